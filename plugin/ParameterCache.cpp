@@ -1,0 +1,87 @@
+// What the player turns is copied to the audio thread at fixed moments, so that a whole frame hears the same values.
+#include "plugin/Processor.h"
+#include "rooms/ScienceRooms.h"
+#include "workshop/Rhythm.h"
+#include "world/ParticleParameters.h"
+#include "world/WaveParameters.h"
+
+#include <stdexcept>
+
+namespace kelmo
+{
+namespace
+{
+juce::String id(std::string_view text) { return juce::String(text.data(), text.size()); }
+} // namespace
+
+float* Processor::param(const juce::String& parameterId)
+{
+    const std::size_t place = registeredCount;
+    auto* raw = parameters.getRawParameterValue(parameterId);
+    if (raw == nullptr || place >= std::min<std::size_t>(values.size(), 65535))   // takes number them with 16 bits
+        throw std::logic_error(("Cannot register automation parameter " + parameterId + " at index "
+                                + juce::String(place)).toStdString());
+
+    rawValues[place] = raw;
+    parameterIds[place] = parameterId;
+    rangedParameters[place] = parameters.getParameter(parameterId);
+    placeByHostIndex[(std::size_t) rangedParameters[place]->getParameterIndex()] = (int) place;
+    ++registeredCount;
+    return &values[place];
+}
+
+void Processor::registerParameters()
+{
+    const auto all = [this](const auto& ids)
+    {
+        for (const auto& name : ids)
+            param(id(name));
+    };
+    const auto numbered = [this](const juce::String& stem, int first, int last)
+    {
+        for (int number = first; number <= last; ++number)
+            param(stem + juce::String(number));
+    };
+
+    all(singleParameters);
+    for (const ScienceRoom& room : scienceRooms)
+        param(room.id);
+    all(probeParameters);
+    for (const auto& pickup : pickupParameters)
+        all(std::span(pickup).first(5));    // the last entry is its letter
+    for (const auto& layer : soundWaves::parameters)
+        all(layer);
+    for (std::size_t type = 1; type < std::size(guideEffects::effects); ++type)
+        numbered("guideFx" + juce::String(guideEffects::effects[type].key), 0, 3);
+    for (const auto& zone : windParameters)
+        all(zone);
+    for (int wall = 1; wall <= 6; ++wall)
+        for (const char* stem : { "wallNote", "sideResponse", "sideVoicing", "sideMaterial" })
+            param(stem + juce::String(wall));
+    for (const EventControl& event : eventControls)
+        for (const char* ending : { "", "Channel", "Instrument", "Note" })
+            param(juce::String(event.id) + ending);
+    all(layerAndGateParameters);
+    all(sunParameters);
+    numbered("windNote", 1, 3);
+    numbered("solarNote", 0, 19);
+    for (int track = 0; track < 3; ++track)
+        numbered("trammelNote" + juce::String(track) + "_", 0, 15);
+    for (int ring = 0; ring < 3; ++ring)
+    {
+        all(rhythmLanes[ring]);
+        param(rhythmHits[ring]);
+        numbered("rhythmBeadNote" + juce::String(ring) + "_", 0, 15);
+    }
+    all(placeParameters);
+    all(oscillatorParameters);
+    all(listeningParameters);
+    jassert(registeredCount == cached::count);
+}
+
+void Processor::readLiveParameters() noexcept
+{
+    for (std::size_t place = 0; place < registeredCount; ++place)
+        values[place] = rawValues[place]->load(std::memory_order_relaxed);
+}
+} // namespace kelmo

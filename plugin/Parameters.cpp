@@ -1,0 +1,292 @@
+// What the host lists: 2,026 parameters, put together from the tables of all subjects.
+#include "plugin/Processor.h"
+
+#include "rooms/Blackbody.h"
+#include "rooms/Buckling.h"
+#include "rooms/CapillaryJet.h"
+#include "rooms/CavendishBalance.h"
+#include "rooms/CycloidRace.h"
+#include "rooms/Diffusion.h"
+#include "rooms/Doppler.h"
+#include "rooms/Electrostatic.h"
+#include "rooms/FaradayCoil.h"
+#include "rooms/Foucault.h"
+#include "rooms/GasKinetics.h"
+#include "rooms/GravitationalLens.h"
+#include "rooms/Helmholtz.h"
+#include "rooms/Ising.h"
+#include "rooms/JosephsonJunction.h"
+#include "rooms/Lorenz.h"
+#include "rooms/Michelson.h"
+#include "rooms/NonlinearCrystal.h"
+#include "rooms/OilDrop.h"
+#include "rooms/PaulTrap.h"
+#include "rooms/Photoelectric.h"
+#include "rooms/PlasmaStreams.h"
+#include "rooms/Polarization.h"
+#include "rooms/RadioactiveDecay.h"
+#include "rooms/ReactionDiffusion.h"
+#include "rooms/Relativity.h"
+#include "rooms/Rlc.h"
+#include "rooms/RocheLimit.h"
+#include "rooms/Rotor.h"
+#include "rooms/Seismic.h"
+#include "rooms/SolarSystem.h"
+#include "rooms/SolitonCanal.h"
+#include "rooms/Spectrometer.h"
+#include "rooms/SpinEcho.h"
+#include "rooms/SternGerlach.h"
+#include "rooms/Stirling.h"
+#include "rooms/ThreeBody.h"
+#include "rooms/Tides.h"
+#include "rooms/Tunneling.h"
+#include "rooms/VortexTunnel.h"
+#include "rooms/Zeeman.h"
+#include "sound/SoundParameters.h"
+#include "workshop/Mechanics.h"
+#include "workshop/Optics.h"
+#include "workshop/Rhythm.h"
+#include "workshop/WorkshopMode.h"
+#include "world/ParticleParameters.h"
+#include "world/WaveParameters.h"
+
+#include <algorithm>
+#include <string_view>
+
+namespace kelmo
+{
+namespace
+{
+using juce::String;
+using Layout = juce::AudioProcessorValueTreeState::ParameterLayout;
+using Rows = std::span<const ParameterRow>;
+
+// From one row to another, both included. The compiler refuses an ID that the table does not have.
+consteval Rows rows(Rows table, std::string_view first, std::string_view last)
+{
+    std::size_t begin = 0;
+    while (table[begin].id != first)
+        ++begin;
+    std::size_t end = begin;
+    while (table[end].id != last)
+        ++end;
+    return table.subspan(begin, end + 1 - begin);
+}
+consteval Rows rows(Rows table, std::string_view only) { return rows(table, only, only); }
+
+String letter(int index) { return String::charToString((juce::juce_wchar) ('A' + index)); }
+
+std::unique_ptr<juce::RangedAudioParameter> make(const String& id, const String& name, const ParameterValues& values)
+{
+    const juce::ParameterID versioned(id, 1);
+    const int minimum = (int) values.minimum, maximum = (int) values.maximum, initial = (int) values.initial;
+    switch (values.kind)
+    {
+        case ParameterKind::whole:
+            return std::make_unique<juce::AudioParameterInt>(versioned, name, minimum, maximum, initial);
+        case ParameterKind::toggle:
+            return std::make_unique<juce::AudioParameterBool>(versioned, name, initial == 1);
+        case ParameterKind::choice:
+        {
+            const juce::StringArray labels(values.labels.data(), (int) values.labels.size());
+            return std::make_unique<juce::AudioParameterChoice>(versioned, name, labels, initial);
+        }
+        case ParameterKind::number:
+            break;
+    }
+    const juce::NormalisableRange<float> range(values.minimum, values.maximum, values.step, values.skew);
+    const auto unit = juce::AudioParameterFloatAttributes().withLabel(String::fromUTF8(values.unit));
+    return std::make_unique<juce::AudioParameterFloat>(versioned, name, range, values.initial, unit);
+}
+
+void add(Layout& layout, const String& id, const String& name, const ParameterValues& values)
+{
+    layout.add(make(id, name, values));
+}
+
+void add(Layout& layout, Rows table)
+{
+    for (const ParameterRow& row : table)
+        for (int copy = 0; copy < row.copies; ++copy)
+        {
+            const auto numbered = [copy](const char* pattern)
+            { return String::fromUTF8(pattern).replace("#", String(copy + 1)).replace("@", letter(copy)); };
+            add(layout, numbered(row.id), numbered(row.name), row.values);
+        }
+}
+
+constexpr const char* channelNames[] = {
+    "Off", "1", "2", "3", "4", "5", "6", "7", "8", "9", "10", "11", "12", "13", "14", "15", "16"
+};
+
+void addEventControls(Layout& layout, int first, Contact last)
+{
+    for (int type = first; type <= (int) last; ++type)
+    {
+        const EventControl& event = eventControls[type];
+        const String id = event.id, name = event.name;
+        add(layout, id, name, toggle(event.onByDefault));
+        add(layout, id + "Channel", name + " MIDI channel", choice(channelNames, isWaveEvent(event.contact) ? 0 : 1));
+        add(layout, id + "Instrument", name + " instrument", choice(eventInstrumentNames));
+    }
+}
+
+void addRhythmRings(Layout& layout)
+{
+    const Rows lanes[] = { rows(rhythmParameters, "rhythmDivisionA", "rhythmHitsA"),
+                           rows(rhythmParameters, "rhythmDivisionB", "rhythmHitsB"),
+                           rows(rhythmParameters, "rhythmDivisionC", "rhythmHitsC") };
+    for (int ring = 0; ring < 3; ++ring)
+    {
+        add(layout, lanes[ring]);
+        for (int bead = 0; bead < 16; ++bead)
+            add(layout, "rhythmBeadNote" + String(ring) + "_" + String(bead),
+                "Ring " + String(ring + 1) + " bead " + String(bead + 1) + " note (0 = ring note)", whole(0, 127, 0));
+    }
+}
+
+void addSoundLayers(Layout& layout)
+{
+    for (int i = 0; i < (int) soundWaves::layerCount; ++i)
+    {
+        const auto& id = soundWaves::parameters[i];
+        const soundWaves::Layer& layer = soundWaves::presets[0][(std::size_t) i];
+        const String name = "Sound " + letter(i);
+        add(layout, id[0], name + " enabled", toggle(layer.on));
+        add(layout, id[1], name + " waveform", choice(soundWaves::names, layer.shape));
+        add(layout, id[2], name + " frequency", number(1.0f, 6000.0f, 0.1f, layer.frequency, 0.32f));
+        add(layout, id[3], name + " amplitude", number(0.0f, 1.0f, 0.01f, layer.level));
+        add(layout, id[4], name + " phase in degrees", number(0.0f, 360.0f, 1.0f, layer.phase));
+        add(layout, id[5], name + " pulse width", number(0.05f, 0.95f, 0.01f, layer.duty));
+    }
+}
+
+void addGuideEffects(Layout& layout)
+{
+    for (const guideEffects::Effect& effect : std::span(guideEffects::effects).subspan(1))   // the bypass has none
+        for (int i = 0; i < 4; ++i)
+        {
+            const guideEffects::Parameter& setting = effect.parameters[(std::size_t) i];
+            add(layout, "guideFx" + String(effect.key) + String(i), "FX " + String(effect.name) + " " + setting.name,
+                number(setting.minimum, setting.maximum, setting.step, setting.initial));
+        }
+}
+
+// The event controls of a room follow its own parameters, or wait for those of a later room.
+constexpr bool eventsLater = false;
+constexpr struct
+{
+    Rows parameters;
+    bool eventsFollow = true;
+} rooms[] = {
+    { rlc::parameters }, { threeBody::parameters }, { polarization::parameters }, { spectrometer::parameters },
+    { gas::parameters }, { ising::parameters }, { relativity::parameters }, { photoelectric::parameters },
+    { seismic::parameters }, { electrostatic::parameters }, { michelson::parameters }, { tunneling::parameters },
+    { foucault::parameters }, { induction::parameters }, { diffusion::parameters }, { blackbody::parameters },
+    { reaction::parameters }, { rotor::parameters }, { gravlens::parameters }, { shg::parameters }, { oil::parameters },
+    { buckling::parameters }, { zeeman::parameters, eventsLater }, { helmholtz::parameters }, { vortex::parameters },
+    { stirling::parameters }, { decay::parameters }, { tide::parameters }, { spin::parameters, eventsLater },
+    { plasma::parameters, eventsLater }, { cycloid::parameters, eventsLater }, { doppler::parameters, eventsLater },
+    { torsion::parameters, eventsLater }, { roche::parameters, eventsLater }, { josephson::parameters, eventsLater },
+    { paul::parameters, eventsLater }, { jet::parameters, eventsLater }, { echo::parameters, eventsLater },
+    { canal::parameters }
+};
+consteval bool roomsAreInOrder()
+{
+    for (std::size_t i = 0; i < std::size(scienceRooms); ++i)
+        rows(rooms[i].parameters, scienceRooms[i].id);
+    return std::size(rooms) == std::size(scienceRooms);
+}
+static_assert(roomsAreInOrder());
+
+void addScienceRooms(Layout& layout, int nextEvent)
+{
+    for (std::size_t i = 0; i < std::size(rooms); ++i)
+    {
+        add(layout, rooms[i].parameters);
+        if (!rooms[i].eventsFollow)
+            continue;
+        addEventControls(layout, nextEvent, scienceRooms[i].lastEvent);
+        nextEvent = std::max(nextEvent, (int) scienceRooms[i].lastEvent + 1);
+    }
+}
+
+// Notes that replace the computed ones; -1 leaves them alone.
+void addNotes(Layout& layout)
+{
+    const ParameterValues note = whole(-1, 127, -1);
+    for (const EventControl& event : eventControls)
+        add(layout, String(event.id) + "Note", String(event.name) + " note override", note);
+    add(layout, rows(particleParameters, "bodyEditNote"));
+
+    int body = 0;
+    for (const Labels names : { Labels(solar::planetNames), Labels(solar::moonNames) })
+        for (const char* name : names)
+            add(layout, "solarNote" + String(body++), String(name) + " orbital note", whole(-2, 127, -1));
+
+    for (int track = 0; track < 3; ++track)
+        for (int detector = 0; detector < 16; ++detector)
+            add(layout, "trammelNote" + String(track) + "_" + String(detector),
+                "Tracer track " + String(track + 1) + " detector " + String(detector + 1) + " note", note);
+}
+} // namespace
+
+// Hosts may address parameters by their place in this list: append, never reorder.
+Layout Processor::createParameters()
+{
+    Layout layout;
+    const auto addAll = [&layout](std::initializer_list<Rows> tables)
+    {
+        for (const Rows table : tables)
+            add(layout, table);
+    };
+
+    addAll({ rows(particleParameters, "shape", "lab"),
+             rows(waveParameters, "tank", "pickupMix"),
+             rows(soundParameters, "instrument") });
+    addEventControls(layout, 0, Contact::seismicFix);
+    addAll({ rows(particleParameters, "quantize", "motionBody"),
+             rows(waveParameters, "waveExperiment", "pickupDNote"),
+             rows(particleParameters, "fuse", "autoSlow"),
+             rows(waveParameters, "plateHz"),
+             rows(particleParameters, "sideResponse#", "space"),
+             rows(waveParameters, "slitWidth", "dispersion"),
+             rows(particleParameters, "portalAX", "portalBY"),
+             rows(waveParameters, "sourceSpeed"),
+             rows(particleParameters, "vortex", "constrainExplicit"),
+             rows(waveParameters, "dropHeight"),
+             rows(particleParameters, "windPadMix", "manualSlow"),
+             rows(workshopParameters, "workshopActive", "workshopMode"),
+             rows(opticsParameters, "optShape"),
+             rows(particleParameters, "spawnLimit", "splitLimit"),
+             rows(waveParameters, "dropLimit", "waveCrest"),
+             rows(opticsParameters, "optProbeMask", "optProbeBY"),
+             rows(rhythmParameters, "rhythmBeadLimit", "rhythmBeadsC"),
+             rows(mechanicsParameters, "trammelSensorsA", "harpThirdLength"),
+             rows(particleParameters, "displayWind"),
+             rows(opticsParameters, "optFocus", "optSensorY"),
+             rows(rhythmParameters, "rhythmStyle", "rhythmClave") });
+    addRhythmRings(layout);
+    addAll({ rows(mechanicsParameters, "mechanicStyle", "trammelSensor"),
+             rows(waveParameters, "waveView", "plateSustain"),
+             rows(mechanicsParameters, "harpStringA", "harpStringD"),
+             rows(waveParameters, "waveTilt", "waveContours"),
+             rows(workshopParameters, "globalTime"),
+             rows(soundParameters, "soundWavesActive", "soundWindow") });
+    addSoundLayers(layout);
+    addAll({ rows(soundParameters, "soundMultiReflect", "guideFxDry") });
+    addGuideEffects(layout);
+    addAll({ rows(soundParameters, "soundGuideKeys"),
+             rows(waveParameters, "waveOscAX", "waveOscDuration"),
+             rows(workshopParameters, "workshopExtended"),
+             solar::parameters,
+             lorenz::parameters });
+    addScienceRooms(layout, (int) Contact::seismicFix + 1);
+    addAll({ rows(workshopParameters, "workshopListen", "workshopTuneLive") });
+    addNotes(layout);
+    addAll({ rows(workshopParameters, "workshopCueDensity"),
+             echo::laterParameters,
+             rows(soundParameters, "soundPitchLock", "guidePitchLock") });
+    return layout;
+}
+} // namespace kelmo
