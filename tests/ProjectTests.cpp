@@ -1,0 +1,328 @@
+// Barriers and poses are there again when the host opens its project, also one from an older version or mended by hand.
+#include "persistence/ArchiveText.h"
+#include "persistence/ProjectTrees.h"
+#include "tests/support/Host.h"
+
+#include <gtest/gtest.h>
+
+#include <memory>
+#include <random>
+#include <thread>
+
+namespace kelmo
+{
+namespace
+{
+juce::ValueTree parsed(const juce::String& xml)
+{
+    const auto tree = juce::ValueTree::fromXml(xml);
+    EXPECT_TRUE(tree.isValid()) << xml;
+    return tree;
+}
+
+std::unique_ptr<ProjectState> decoded(const juce::ValueTree& tree, Scene scene = Scene::freeFall)
+{
+    auto project = std::make_unique<ProjectState>();
+    decodeProject(tree, scene, *project);
+    return project;
+}
+
+std::unique_ptr<ProjectState> decoded(const juce::String& children, Scene scene = Scene::freeFall, int version = 5)
+{
+    const auto root = "<LAB_PROJECT version='" + juce::String(version) + "'>";
+    return decoded(parsed(root + children + "</LAB_PROJECT>"), scene);
+}
+
+juce::String repeated(const char* element, int times) { return juce::String::repeatedString(element, times); }
+
+juce::ValueTree saved(Host& host)
+{
+    juce::MemoryBlock chunk;
+    host.processor->getStateInformation(chunk);
+    const auto xml = juce::AudioProcessor::getXmlFromBinary(chunk.getData(), (int) chunk.getSize());
+    return xml != nullptr ? juce::ValueTree::fromXml(*xml) : juce::ValueTree();
+}
+
+void load(Host& host, const juce::XmlElement& xml)
+{
+    juce::MemoryBlock chunk;
+    juce::AudioProcessor::copyXmlToBinary(xml, chunk);
+    host.processor->setStateInformation(chunk.getData(), (int) chunk.getSize());
+}
+
+std::unique_ptr<Snapshot> shown(Host& host)
+{
+    auto snapshot = std::make_unique<Snapshot>();
+    EXPECT_TRUE(host.processor->read(*snapshot, nullptr));
+    return snapshot;
+}
+
+// A wave tank with a barrier and running waves, kept in slot B.
+void playAndKeepTank(Host& host)
+{
+    host.set("lab", 1);
+    host.set("tank", (float) TankShape::circle);
+    host.set("pickupLX", 0.5f);
+    host.set("waveDamp", 0.05f);
+    host.set("waveOscHz", 5.0f);
+    host.set("poseSlot", 1);
+    host.prepare();
+    host.render(512);
+    host.processor->post({ ActionKind::addTankBarrier, { -1.0f, 0.0f }, 0, { 0.0f, 1.0f } });
+    host.processor->post({ ActionKind::excite, { 1.0f, -1.0f }, 0, {} });
+    host.render(9600);
+    host.processor->post({ ActionKind::savePose, {}, 0, {} });
+}
+
+// Tells whether a block could have run while the host heard of a new value.
+struct LockWatch : juce::AudioProcessorListener
+{
+    explicit LockWatch(Processor& watched) : processor(watched) { processor.addListener(this); }
+    ~LockWatch() override { processor.removeListener(this); }
+    void audioProcessorParameterChanged(juce::AudioProcessor*, int, float) override
+    {
+        ++values;
+        std::thread([this]
+        {
+            const juce::ScopedTryLock block(processor.getCallbackLock());
+            wasFree = wasFree && block.isLocked();
+        }).join();
+    }
+    void audioProcessorChanged(juce::AudioProcessor*, const ChangeDetails&) override {}
+
+    Processor& processor;
+    int values = 0;
+    bool wasFree = true;
+};
+} // namespace
+
+TEST(Project, ComesBackAsItWasDrawn)
+{
+    auto project = std::make_unique<ProjectState>();
+    project->scene = (int) Scene::ricochet;
+    project->barriers[0] = { { 0.1f, -0.2f }, { 1.7f, 0.3f }, stringBarrier, 0.7f, 0.11f, -3.3f };
+    project->barrierCount = 1;
+    for (size_t cell : { 0u, 7u, 8u, 500u, 1175u })
+        project->waveMask[cell] = true;
+
+    auto& pose = project->poses[2];
+    pose.world.reset(Scene::ricochet);
+    pose.world.step();
+    pose.used = true;
+    pose.bodies = pose.world.bodies;
+    pose.bodyCount = pose.world.count;
+    pose.elapsed = 77;
+    pose.phase = 0.4;
+    pose.publishStep = 5;
+    pose.slow = 12000;
+
+    const auto back = decoded(parsed(encodeProject(*project).toXmlString()), Scene::ricochet);
+    EXPECT_EQ(back->barrierCount, 1);
+    EXPECT_EQ(back->barriers, project->barriers);
+    EXPECT_EQ(back->waveMask, project->waveMask);
+    EXPECT_EQ(back->poses[0].bodyCount + back->poses[1].bodyCount, 0);
+    const auto& kept = back->poses[2];
+    ASSERT_TRUE(kept.used);
+    EXPECT_EQ(kept.world.bodies, pose.world.bodies);
+    EXPECT_EQ(kept.bodyCount, pose.bodyCount);
+    EXPECT_EQ(kept.bodies[0].velocity, pose.bodies[0].velocity);
+    EXPECT_EQ(kept.elapsed, 77u);
+    EXPECT_EQ(kept.phase, 0.4);
+    EXPECT_EQ(kept.publishStep, 5);
+    EXPECT_EQ(kept.slow, 12000);
+
+    // In another scene the whole World means nothing; the list of bodies still does.
+    EXPECT_FALSE(decoded(encodeProject(*project), Scene::orbit)->poses[2].used);
+}
+
+TEST(Project, TakesNumbersOfAnyKindIntoTheirRange)
+{
+    const struct { const char* sphere; float Body::*field; float expected; } cases[] = {
+        { "<SPHERE radius='2'/>", &Body::radius, 0.9f },
+        { "<SPHERE radius='nan'/>", &Body::radius, 0.31f },
+        { "<SPHERE mass='1e300'/>", &Body::mass, 0.0f },
+        { "<SPHERE charge='-99'/>", &Body::charge, -24.0f },
+        { "<SPHERE/>", &Body::restitution, -1.0f } };
+    for (const auto& c : cases)
+    {
+        const auto project = decoded("<POSE>" + juce::String(c.sphere) + "</POSE>");
+        EXPECT_EQ(project->poses[0].bodies[0].*c.field, c.expected) << c.sphere;
+    }
+
+    const auto project = decoded("<BARRIERS><BARRIER x='-9' endY='9' kind='2.9'/></BARRIERS>"
+                                 "<POSE phase='1' slow='-1' publishStep='9' elapsed='9999999999'>"
+                                 "<SPHERE note='60.7'/></POSE>");
+    EXPECT_EQ(project->barriers[0], (Barrier { { -5.0f, 0.0f }, { 0.0f, 3.2f }, 2, 1.0f, 0.0f, 0.0f }));
+    const auto& pose = project->poses[0];
+    EXPECT_EQ(pose.bodies[0].note, 60);
+    EXPECT_EQ(pose.phase, 0.0);
+    EXPECT_EQ(pose.slow, 0);
+    EXPECT_EQ(pose.publishStep, 5);
+    EXPECT_EQ(pose.elapsed, 1000000000u);
+}
+
+TEST(Project, KeepsWhatFitsAndDropsTheRest)
+{
+    const auto bobs = [](const char* spheres)
+    {
+        return decoded("<POSE slot='1'>" + juce::String(spheres) + "</POSE>", Scene::chaosPendulum)->poses[1].bodyCount;
+    };
+    EXPECT_EQ(decoded("<POSE slot='1'>" + repeated("<SPHERE/>", 30) + "</POSE>")->poses[1].bodyCount, 24);
+    EXPECT_EQ(decoded("<BARRIERS>" + repeated("<BARRIER/>", 99) + "</BARRIERS>")->barrierCount, 96);
+    EXPECT_EQ(decoded("<BARRIERS><BARRIER/><OTHER/><BARRIER/></BARRIERS>")->barrierCount, 1);
+    EXPECT_EQ(bobs("<SPHERE/>"), 0) << "a double pendulum needs both";
+    EXPECT_EQ(bobs("<SPHERE/><SPHERE/>"), 2);
+    EXPECT_EQ(decoded("<BARRIERS><BARRIER/></BARRIERS>", Scene::orbit, 6)->barrierCount, 0) << "a version to come";
+    EXPECT_EQ(decoded("<POSE_BARRIERS><BARRIER/></POSE_BARRIERS><POSE/>", Scene::orbit, 1)->poses[0].barrierCount, 1);
+
+    const auto cellsOf = [](int bytes)
+    {
+        const auto text = toText(std::string((size_t) bytes, '\xff'));
+        return decoded(juce::ValueTree("LAB_PROJECT", { { "version", 5 }, { "wave", text } }))->waveMask;
+    };
+    EXPECT_TRUE(cellsOf(148)[1175]);
+    EXPECT_FALSE(cellsOf(147)[0]);
+}
+
+TEST(Project, IsLaidOutInItsSceneAndSurvivesTheHost)
+{
+    Host host;
+    host.prepare();
+    host.render(512);
+    const auto chunk = parsed("<Quorvane scene='3'><LAB_PROJECT version='5'>"
+                              "<BARRIERS><BARRIER x='-1' endX='1' y='2' endY='2'/></BARRIERS>"
+                              "<POSE slot='0'><SPHERE x='1' note='61'/><SPHERE x='-1' note='62'/></POSE>"
+                              "</LAB_PROJECT></Quorvane>");
+    load(host, *chunk.createXml());
+    const auto layout = saved(host).getChildWithName("LAB_PROJECT");
+    EXPECT_EQ(layout.getChildWithName("POSE").getNumChildren(), 3) << "saved before a block has run";
+
+    const auto expectLayout = [&](const char* when)
+    {
+        const auto snapshot = shown(host);
+        EXPECT_EQ(snapshot->scene, Scene::orbit) << when;
+        EXPECT_EQ(snapshot->barrierCount, 1) << when;
+        EXPECT_EQ(saved(host).getChildWithName("LAB_PROJECT").getChildWithName("BARRIERS").getNumChildren(), 1) << when;
+    };
+    host.render(64);
+    expectLayout("loaded");
+    EXPECT_EQ(shown(host)->bodyCount, 2) << "the pose of the chosen slot";
+    EXPECT_EQ(shown(host)->bodies[1].note, 62);
+    host.prepare();
+    host.render(64);
+    expectLayout("the host has prepared again");
+
+    load(host, *parsed("<Quorvane scene='3'/>").createXml());
+    host.render(64);
+    EXPECT_EQ(shown(host)->barrierCount, 0);
+    EXPECT_FALSE(shown(host)->poseRecallable[0]);
+}
+
+TEST(Project, WaitsForARestartThatIsStillToCome)
+{
+    Host host;
+    host.prepare();
+    host.render(64);
+    load(host, *parsed("<Quorvane><LAB_PROJECT version='5'><BARRIERS><BARRIER x='-1' endX='1'/></BARRIERS>"
+                       "</LAB_PROJECT></Quorvane>").createXml());
+    host.inside.restoreProject();    // as a block does that began before the chunk arrived
+    EXPECT_EQ(host.inside.world().barrierCount, 0);
+    host.render(64);
+    EXPECT_EQ(host.inside.world().barrierCount, 1);
+}
+
+TEST(WavePoseRecall, BringsBackTheWaterAndItsSettings)
+{
+    Host host;
+    playAndKeepTank(host);
+    host.render(4800);
+    const auto then = shown(host);
+    ASSERT_TRUE(then->poseRecallable[1]);
+    const auto chunk = saved(host);
+
+    host.set("tank", (float) TankShape::square);
+    EXPECT_FALSE(host.processor->canRecallWavePose(1));
+    host.set("tank", (float) TankShape::circle);
+    EXPECT_TRUE(host.processor->canRecallWavePose(1));
+    for (int other : { -1, 0, 2, 3 })
+        EXPECT_FALSE(host.processor->canRecallWavePose(other));
+    for (const char* id : { "pickupLX", "waveDamp", "waveOscHz" })
+        host.set(id, 1.0f);
+    host.processor->post({ ActionKind::clearTankBarriers, {}, 0, {} });
+    host.render(4800);
+
+    const auto expectRecall = [&](Host& h)
+    {
+        LockWatch watch(*h.processor);
+        h.processor->requestWavePoseRecall(1);
+        EXPECT_EQ(watch.values, 3) << "only what differs is written";
+        EXPECT_TRUE(watch.wasFree) << "the host would wait for a block that cannot run";
+        EXPECT_NEAR(h.processor->storedValue("pickupLX"), 0.5f, 1e-6f);
+        EXPECT_NEAR(h.processor->storedValue("waveDamp"), 0.05f, 1e-6f);
+        EXPECT_NEAR(h.processor->storedValue("waveOscHz"), 5.0f, 1e-6f);
+        EXPECT_EQ(shown(h)->solidCells, then->solidCells) << "shown before a block has run";
+        h.render(4800);
+        EXPECT_EQ(shown(h)->heights, then->heights) << "the waves run on as they did";
+    };
+    expectRecall(host);
+
+    Host another;
+    another.prepare();
+    load(another, *chunk.createXml());
+    another.render(4800);
+    for (const char* id : { "pickupLX", "waveDamp", "waveOscHz" })
+        another.set(id, 1.0f);
+    expectRecall(another);
+}
+
+TEST(Project, GivesWayToASceneThatWasChosenSince)
+{
+    Host host;
+    host.prepare();
+    load(host, *parsed("<Quorvane scene='3'/>").createXml());
+    host.processor->loadScene(Scene::ricochet);
+    host.render(64);
+    host.processor->post({ ActionKind::addBarrier, { -1.0f, 0.0f }, 0, { 1.0f, 0.0f } });
+    host.render(64);
+    EXPECT_EQ(saved(host).getChildWithName("LAB_PROJECT").getChildWithName("BARRIERS").getNumChildren(), 1);
+}
+
+// Damage that leaves the text readable reaches the numbers, the poses and the simulations that take them over.
+TEST(Project, DamagedChunksNeverStopTheSound)
+{
+    Host host;
+    playAndKeepTank(host);
+    host.render(512);
+    host.set("lab", 0);
+    host.processor->post({ ActionKind::addBarrier, { -2.0f, 1.0f }, 0, { 2.0f, 1.5f } });
+    host.render(4800);
+    host.processor->post({ ActionKind::savePose, {}, 0, {} });
+    host.render(512);
+    const auto chunk = saved(host);
+    ASSERT_TRUE(chunk.getChildWithName("LAB_PROJECT").getChildWithName("POSE").isValid());
+    ASSERT_TRUE(chunk.getChildWithName("WAVE_POSES").isValid());
+
+    std::minstd_rand random(1);
+    const std::string_view letters = "0123456789.-+eAzR";
+    for (int round = 0; round < 60; ++round)
+    {
+        auto damaged = chunk.createCopy();
+        for (const char* part : { "LAB_PROJECT", "WAVE_POSES" })
+        {
+            auto text = damaged.getChildWithName(part).toXmlString().toStdString();
+            for (int i = 0; i < 4; ++i)
+                if (char& letter = text[random() % text.size()]; letters.find(letter) != letters.npos)
+                    letter = letters[random() % letters.size()];
+            damaged.removeChild(damaged.getChildWithName(part), nullptr);
+            damaged.appendChild(juce::ValueTree::fromXml(text), nullptr);
+        }
+        load(host, *damaged.createXml());
+        host.render(512);
+        host.set("lab", (float) (round % 2));
+        host.processor->requestWavePoseRecall(1);
+        host.left.clear();
+        host.render(1024);
+        EXPECT_TRUE(std::all_of(host.left.begin(), host.left.end(), [](float x) { return std::isfinite(x); })) << round;
+    }
+}
+} // namespace kelmo
