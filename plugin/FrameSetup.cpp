@@ -1,0 +1,295 @@
+// What the player has set becomes the settings of every simulation and sound, before each stretch of a block.
+//
+// While a host draws an automation curve, a frame is one sample long: all of this then runs 48,000 times a second, so
+// whatever is costly waits for a change of its own inputs.
+#include "plugin/Processor.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace kelmo
+{
+namespace
+{
+constexpr float radiansPerDegree = 0.017453292f;
+
+template <typename T> bool assign(T& target, const T& newValue)
+{
+    const bool differs = !(target == newValue);
+    target = newValue;
+    return differs;
+}
+} // namespace
+
+void Processor::beginFrame(const Frame& frame, int offset, bool first)
+{
+    frameOffset = offset;
+    frameClock = frame.clock;
+    frameScene = frame.scene;
+
+    configureWorldSettings();
+    configureTimeScale();
+    selectPage();
+    if (waveTankLab)
+        configureWaveTank();
+    // The Experiments page configures its active room here.
+
+    frameMidiOut = !soundWavesLab && isOn("midi") && (isOn("run") || waveTankLab);
+    configureEventTiming(frame);
+    masterGain.retarget(masterLevel());
+    pickupGain.retarget(value("pickupMix") * pickupMixGain);
+    configureWorld(frame);
+    if (first)
+        takeInputs(offset);
+    if (!frameMidiOut || releaseOutputNotes)
+        releaseHeldOutput(offset);
+    configureMotion();
+    setWindTargets();
+}
+
+void Processor::configureWorldSettings() noexcept
+{
+    Controls next = controls;    // strength and bounce stay: they ease to their targets while the world runs
+    next.shape = choice<Shape>("shape");
+    next.ball = choice<Material>("ball");
+    next.wall = choice<Material>("wall");
+    next.field = whole("field");
+    next.angle = value("angle") * radiansPerDegree;
+    next.drag = value("drag");
+    next.split = isOn("split");
+    next.fuse = isOn("fuse");
+    next.splitSpeed = value("splitSpeed");
+    next.splitLimit = whole("splitLimit");
+    next.spawnLimit = whole("spawnLimit");
+    next.cradleMass = value("cradleMass");
+    next.curveRatio = value("curveRatio");
+    next.portalGain = value("portalGain");
+    next.gravitySpin = value("gravitySpin") * juce::MathConstants<float>::pi / 180.0f;
+    next.quadratic = isOn("quadratic");
+    next.buoyancy = isOn("buoyancy");
+    next.wallResponse = whole("wallResponse");
+    next.life = whole("life");
+    next.ghosts = whole("ghosts");
+    next.growth = value("growth");
+    next.binary = value("binary");
+    next.coupling = value("coupling");
+    next.mixedBodies = isOn("mixedBodies");
+    next.polygonRings = isOn("polygonRings");
+    next.ringGap = value("ringGap");
+    next.vortex = value("vortex");
+    for (std::size_t zone = 0; zone < next.wind.size(); ++zone)
+    {
+        const float* wind = &values[cached::windZones + 6 * zone];
+        next.wind[zone] = { { wind[1], wind[2] }, wind[3], wind[4], wind[5], wind[0] };
+    }
+    for (std::size_t wall = 0; wall < next.sideResponse.size(); ++wall)
+    {
+        next.sideResponse[wall] = whole(cached::walls + 4 * wall + 1);
+        next.sideMaterial[wall] = whole(cached::walls + 4 * wall + 3);
+    }
+    for (std::size_t pair = 0; pair < next.layerContacts.size(); ++pair)
+        next.layerContacts[pair] = isOn(cached::layers + pair);
+    next.tunnelling = value("tunnelling");
+    for (std::size_t gate = 0; gate < next.gateRegisters.size(); ++gate)
+        next.gateRegisters[gate] = whole(cached::gates + 2 * gate);
+    next.portals = { Vec { value("portalAX"), value("portalAY") }, Vec { value("portalBX"), value("portalBY") } };
+    for (std::size_t sun = 0; sun < next.suns.size(); ++sun)
+        next.suns[sun] = { value(cached::suns + 2 * sun), value(cached::suns + 2 * sun + 1) };
+    next.sunAWeight = value("sunAWeight");
+    next.sunCWeight = value("sunCWeight");
+    next.sunDWeight = value("sunDWeight");
+    next.laserAngle = value("laserAngle") * radiansPerDegree;
+    next.portalAngle = value("portalAngle") * radiansPerDegree;
+    next.massGrowth = value("massGrowth");
+
+    changed |= assign(controls, next);
+    frameAngle = controls.angle;
+    frameBounce = value("bounce");
+    frameStrength = controls.field == gravityField ? value("gravity") : value("strength");
+    frameRun = isOn("run");
+    changed |= !frameRun && controls.strength != frameStrength;
+    changed |= frameRun != staging.running;
+    frameSpace = value("space");
+    frameGravitySync = whole("gravitySync");
+}
+
+void Processor::configureTimeScale() noexcept
+{
+    changed |= shownTimeScale(&Processor::value) != staging.timeScale;
+    frameTimeScale = timeScale(&Processor::value);
+    frameStepsPerSample = worldStepsPerSample * frameTimeScale;
+    frameAutoSlow = isOn("autoSlow");
+    if (!frameAutoSlow)
+        bulletTimeSamples = 0;
+}
+
+void Processor::selectPage() noexcept
+{
+    const bool soundChanged = assign(soundWavesLab, isOn("soundWavesActive"));
+    const bool workshopChanged = assign(workshopLab, !soundWavesLab && isOn("workshopActive"));
+    const bool tankChanged = assign(waveTankLab, !soundWavesLab && !workshopLab && whole("lab") == 1);
+
+    const bool guideChanged = soundWavesLab && configureSoundWaves();
+    configureGuideEffect(soundChanged || guideChanged);
+
+    if (tankChanged)
+        clearPickupMix();
+    if (!tankChanged && !soundChanged && !workshopChanged)
+        return;
+    outputLimiterGain = 1.0f;
+    if (!soundWavesLab)
+        soundBench.reset();
+    clearWaveFlares();
+    changed = true;
+    releaseOutputNotes = true;
+}
+
+bool Processor::configureSoundWaves() noexcept
+{
+    soundWaves::Settings next = soundSettingsBy(&Processor::value);
+    next.currentKey = soundSettings.currentKey;    // the keys and the pulse belong to the sound, not to the parameters
+    next.heldKeys = soundSettings.heldKeys;
+    next.heldLevels = soundSettings.heldLevels;
+    next.pulseNumber = soundSettings.pulseNumber;
+
+    const bool guideChanged = next.guide != soundSettings.guide;
+    if (guideChanged)
+        soundBench.restartTube();
+    changed |= assign(soundSettings, next);
+    updateSoundPitch();    // also without a change: a new start has forgotten the keys
+    return guideChanged;
+}
+
+void Processor::configureGuideEffect(bool restartSpectrum) noexcept
+{
+    const bool guideOn = soundWavesLab && soundSettings.guide;
+    const int additional = whole("guideFxAdditional");
+    const int type = !guideOn ? 0 : additional > 0 ? additional + 8 : whole("guideFxType");
+
+    std::array<float, 4> effectValues {};
+    if (type > 0)
+        std::copy_n(&values[cached::guideEffects + 4 * ((std::size_t) type - 1)], 4, effectValues.begin());
+    guideEffect.configure((guideEffects::Type) type, isOn("guideFxDry") ? 0.0f : value("guideFxMix") * 0.01f, effectValues);
+
+    const bool typeChanged = assign(guideScope.type, (guideEffects::Type) type);
+    if (guideOn)
+    {
+        const int timebase = whole("guideFxTimebase");
+        const float window = guideEffects::windows[timebase > 0 ? timebase + 4 : whole("guideFxWindow")];
+        const bool windowChanged = assign(guideScope.requestedWindow, window);
+        if (windowChanged || typeChanged || (isOn("soundListen") && guideScope.isSingleSweep()))
+            resetGuideScope(false);
+    }
+    if (typeChanged || restartSpectrum)
+        resetGuideSpectrum();
+    changed |= typeChanged;
+}
+
+void Processor::configureWaveTank() noexcept
+{
+    const auto experiment = choice<WaveExperiment>("waveExperiment");
+    const bool experimentChanged = assign(tankExperiment, experiment);
+    const bool shapeChanged = assign(tankShape, shapeFor(experiment, choice<TankShape>("tank")));
+    if (experimentChanged || shapeChanged)
+    {
+        waveSpheres = {};
+        waveSurface = {};
+        clearPickupMix();
+        previousPickups = currentPickups = {};
+        clearWaveFlares();
+        changed = true;
+    }
+    if (waveLab.configure(tankShape, choice<Material>("tankWall"), value("waveSpeed"), value("waveDamp"), tankExperiment,
+                          value("slitWidth"), value("dispersion")))
+    {
+        clearWaveMonitor();
+        changed = true;
+    }
+    waveLab.plateHz = value("plateHz");
+    waveLab.sourceSpeed = value("sourceSpeed");
+    configureWavePickups();
+}
+
+void Processor::configureEventTiming(const Frame& frame)
+{
+    static constexpr float gridSteps[] = { 0.0f, 0.25f, 0.33333334f, 0.25f, 0.33333334f };   // quarter notes
+    quantizeMode = whole("quantize");
+    gridStep = gridSteps[quantizeMode];
+
+    const int latency = latencyFor(quantizeMode);
+    if (reportedLatency.exchange(latency) != latency && juce::MessageManager::getInstanceWithoutCreating() != nullptr)
+        triggerAsyncUpdate();
+
+    const double tempo = frame.clock.quarterNotesPerSample;
+    const bool jumped = !frame.continuation && std::abs(frame.clock.ppqPosition - expectedPpq) > 0.01;
+    if (gridStep == 0.0f)
+        pendingEventCount = 0;
+    if (clockRunning && (tempo <= 0.0 || jumped))
+    {
+        forgetPendingSounds();
+        std::fill(lookAhead.begin(), lookAhead.end(), std::array<Stereo, 2> {});
+        lookAheadPosition = 0;
+    }
+    clockRunning = tempo > 0.0;
+    expectedPpq = frame.clock.ppqPosition + frame.length * tempo;
+}
+
+float Processor::masterLevel() const noexcept
+{
+    const float decibels = value("gain");
+    return decibels > -100.0f ? std::pow(10.0f, 0.05f * decibels) * value("audio") : 0.0f;
+}
+
+void Processor::configureWorld(const Frame& frame)
+{
+    if (frame.restart == Restart::none && frameRun)
+    {
+        world.configure(controls);
+        return;
+    }
+    controls.strength = frameStrength;
+    controls.bounce = frameBounce;
+    world.configure(controls);
+    if (frame.restart == Restart::none)
+        return;
+
+    restartScene(frame.restart == Restart::byHost);
+    waveLab.clear();
+    clearWaveMonitor();
+    waveSurface = {};
+}
+
+void Processor::takeInputs(int offset)
+{
+    restoreProject();
+    for (int i = 0; i < blockActionCount; ++i)
+        apply(blockActions[(std::size_t) i], offset);
+}
+
+void Processor::releaseHeldOutput(int offset)
+{
+    releaseOutputNotes = false;
+    if (nextNoteOffAt != noNoteOff)    // else nothing sounds, and the table of 2,048 notes need not be searched
+        sendNoteOffs(offset, true);
+}
+
+void Processor::configureMotion() noexcept
+{
+    frameMotionTarget = isParticleLab() ? whole("motionTarget") : 0;
+    const int number = whole("motionBody");
+    if (frameMotionTarget == 0 || number < 1 || number > world.count)
+    {
+        motionGain.retarget(0.0f);
+        return;
+    }
+
+    const Body& body = world.bodies[(std::size_t) number - 1];
+    const float speed = std::hypot(body.velocity.x, body.velocity.y);
+    float motion = body.position.y / -6.2f + 0.5f;    // by height, for level and filter
+    if (frameMotionTarget == 2)
+        motion = speed / 10.0f;
+    else if (frameMotionTarget == 3)
+        motion = std::log1p(0.5f * world.mass(body) * speed * speed) / 5.0f;
+    motionGain.retarget(std::clamp(motion, 0.0f, 1.0f));
+}
+} // namespace kelmo

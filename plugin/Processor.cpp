@@ -1,0 +1,136 @@
+// One instance of the instrument, from the host's first call to its last.
+#include "plugin/Processor.h"
+
+#include <cmath>
+
+namespace kelmo
+{
+namespace
+{
+// The share of the way to a target that one sample takes, for a time constant in seconds.
+float glideFor(double seconds, double sampleRate) { return (float) -std::expm1(-1.0 / (seconds * sampleRate)); }
+
+int samplesFor(double seconds, double sampleRate) { return std::max(1, (int) (seconds * sampleRate)); }
+} // namespace
+
+Processor::Processor()
+    : AudioProcessor(BusesProperties().withOutput("Output", juce::AudioChannelSet::stereo())),
+      parameters(*this, nullptr, "Quorvane", createParameters()),
+      parameterCount((std::size_t) getParameters().size()), rawValues(parameterCount), parameterIds(parameterCount),
+      values(parameterCount), rangedParameters(parameterCount), placeByHostIndex(parameterCount, -1),
+      automationPoints(longestAutomation), liveAutomationBase(parameterCount), liveAutomation(parameterCount),
+      project(std::make_unique<ProjectState>()), incomingProject(std::make_unique<ProjectState>()),
+      history(std::make_unique<std::array<World, historyLength>>()),
+      poseWorlds(std::make_unique<std::array<WorldPose, 3>>()), wavePoses(std::make_unique<WavePoses>())
+{
+    registerParameters();
+    readLiveParameters();
+}
+
+bool Processor::isBusesLayoutSupported(const BusesLayout& layout) const
+{
+    const auto output = layout.getMainOutputChannelSet();
+    return output == juce::AudioChannelSet::mono() || output == juce::AudioChannelSet::stereo();
+}
+
+void Processor::prepareToPlay(double newSampleRate, int)
+{
+    readLiveParameters();
+    sampleRate = newSampleRate;
+    worldStepsPerSample = (double) stepsPerSecond / sampleRate;
+
+    prepareLevels();
+    prepareSoundWaves();
+    prepareEvents();
+
+    lookAheadSamples = (int) std::ceil(0.5 * sampleRate);
+    lookAhead.assign((std::size_t) lookAheadSamples, {});
+    lookAheadPosition = 0;
+    refreshLatency();
+
+    waveSpheres = {};
+    sphereClock = 0.0;
+    waveLab.clear();
+    clearWaveMonitor();
+    previousPickups = currentPickups = {};
+    changed = true;
+    requestRestart(Restart::byHost);
+}
+
+void Processor::prepareLevels()
+{
+    limiterRelease = glideFor(0.14, sampleRate);
+    outputLimiterGain = 1.0f;
+    clearPickupMix();
+    fadeInStep = 1.0f / (0.0008f * (float) sampleRate);
+    stealDecay = std::exp(-1.0f / ((float) sampleRate * 0.004f));
+    stealTail = lastOutput = {};
+
+    masterGain.length = samplesFor(0.02, sampleRate);
+    masterGain.jumpTo(masterLevel());
+    motionGain = {};
+    motionGain.length = samplesFor(0.045, sampleRate);
+    pickupGain.length = samplesFor(0.025, sampleRate);
+    pickupGain.jumpTo(value("pickupMix") * pickupMixGain);
+
+    reverb.setParameters({ 0.5f, 0.66f, 0.43f, 0.0f, 1.0f, 0.0f });
+    reverb.setSampleRate(sampleRate);
+    reverb.reset();
+}
+
+void Processor::prepareSoundWaves()
+{
+    soundBench.prepare(sampleRate);
+    guideEffect.prepare(sampleRate);
+    guideScope.requestedWindow = 40.0f;
+    guideScope.restart(sampleRate, false);
+    guideSpectrumCapture.restart(sampleRate);
+    windPads = {};
+}
+
+void Processor::prepareEvents()
+{
+    sampleClock = 0;
+    voices.fill({});
+    forgetPendingSounds();
+    clockRunning = false;
+    lastStrikeAt.fill(0);
+    heldInputNotes.fill(0);
+    heldOutputNotes.fill({});
+    nextNoteOffAt = noNoteOff;
+    motionCCLast.fill(-1);
+    releaseOutputNotes = true;
+    for (auto& buffer : midiOut)
+        buffer.ensureSize(midiBytes);
+}
+
+void Processor::requestRestart(Restart who)
+{
+    // A wish of the player outranks one of the host, whichever came first.
+    auto waiting = restartRequested.load();
+    while (waiting < who && !restartRequested.compare_exchange_weak(waiting, who)) {}
+}
+
+void Processor::writeParameter(const juce::String& id, float newValue)
+{
+    auto* parameter = parameters.getParameter(id);
+    jassert(parameter != nullptr);
+    setNotifyingHost(*parameter, parameter->convertTo0to1(newValue));
+}
+
+void Processor::setNotifyingHost(juce::RangedAudioParameter& parameter, float normalised)
+{
+    if (normalised == parameter.getValue())
+        return;
+    parameter.beginChangeGesture();
+    parameter.setValueNotifyingHost(normalised);
+    parameter.endChangeGesture();
+}
+
+float Processor::storedValue(const juce::String& id) const
+{
+    return parameters.getRawParameterValue(id)->load(std::memory_order_relaxed);
+}
+} // namespace kelmo
+
+juce::AudioProcessor* JUCE_CALLTYPE createPluginFilter() { return new kelmo::Processor; }

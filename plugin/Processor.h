@@ -1,0 +1,460 @@
+// The instrument as the host knows it: simulations that run on the audio thread, and the notes and sounds they make.
+#pragma once
+
+#include "persistence/ProjectTrees.h"
+#include "plugin/Action.h"
+#include "plugin/ParameterCache.h"
+#include "plugin/Snapshot.h"
+#include "plugin/VstAutomation.h"
+#include "sound/GuideEffects.h"
+#include "sound/GuideSpectrum.h"
+#include "sound/Piano.h"
+#include "sound/SoundBench.h"
+#include "sound/SoundWaves.h"
+#include "sound/Stereo.h"
+#include "sound/Voices.h"
+#include "sound/WavePickups.h"
+#include "sound/WindPads.h"
+#include "world/WaveLab.h"
+#include "world/WaveSphere.h"
+#include "world/WaveSurface.h"
+#include "world/World.h"
+
+#include <juce_audio_basics/juce_audio_basics.h>
+#include <juce_audio_processors/juce_audio_processors.h>
+
+#include <atomic>
+#include <memory>
+#include <vector>
+
+namespace kelmo
+{
+// Who wants the scene laid out anew. The host does so in passing, when it changes a latency or a sample rate, and must
+// not cost the player what he has drawn.
+enum class Restart : std::int32_t { none, byHost, byPlayer };
+
+// The host's musical position. Without a playing host that tells its tempo: these defaults.
+struct HostClock
+{
+    double ppqPosition = 0.0;              // quarter notes
+    double quarterNotesPerSample = 0.0;    // 0: no tempo
+    double quarterNotesPerBar = 4.0;
+    double lastBarStartPpq = 0.0;
+    double barPosition = 0.0;
+};
+
+// A stretch of a host block in which no parameter changes.
+struct Frame
+{
+    HostClock clock;                       // at its first sample
+    std::int32_t length = 0;               // samples
+    Scene scene = Scene::freeFall;
+    Restart restart = Restart::none;       // the scene starts anew before this frame
+    bool continuation = false;             // not the first frame of its block
+};
+
+struct GravityReference
+{
+    const char* name;
+    float acceleration;                    // m/s²
+};
+inline constexpr GravityReference gravities[] = {
+    { "Zero gravity", 0.0f }, { "Earth", 9.81f },    { "Moon", 1.62f },    { "Mars", 3.71f },    { "Mercury", 3.7f },
+    { "Venus", 8.87f },       { "Jupiter", 24.79f }, { "Saturn", 10.44f }, { "Uranus", 8.87f },  { "Neptune", 11.15f },
+    { "Pluto", 0.62f },       { "Ceres", 0.27f },    { "Titan", 1.35f },   { "Sun", 274.0f },
+};
+
+class Processor : public juce::AudioProcessor, private juce::AsyncUpdater
+{
+public:
+    using AutomationPoint = kelmo::AutomationPoint;
+    using AutomationCursor = kelmo::AutomationCursor;
+    using ProjectState = kelmo::ProjectState;
+    using WavePose = kelmo::WavePose;
+    using WaveSphere = kelmo::WaveSphere;
+
+    Processor();
+
+    // What the host calls
+    const juce::String getName() const override { return "Quorvane"; }
+    void prepareToPlay(double newSampleRate, int longestBlock) override;
+    void releaseResources() override {}
+    void processBlock(juce::AudioBuffer<float>&, juce::MidiBuffer&) override;
+    using juce::AudioProcessor::processBlock;
+    void reset() override { requestRestart(Restart::byHost); }
+    bool isBusesLayoutSupported(const BusesLayout&) const override;
+    double getTailLengthSeconds() const override { return 14.0; }
+    bool acceptsMidi() const override { return true; }
+    bool producesMidi() const override { return true; }
+    bool isMidiEffect() const override { return false; }
+    bool hasEditor() const override { return true; }
+    juce::AudioProcessorEditor* createEditor() override;            // editor/Editor.cpp
+    int getNumPrograms() override { return 1; }
+    int getCurrentProgram() override { return 0; }
+    void setCurrentProgram(int) override {}
+    const juce::String getProgramName(int) override { return "Quorvane"; }
+    void changeProgramName(int, const juce::String&) override {}
+    void getStateInformation(juce::MemoryBlock&) override;
+    void setStateInformation(const void* data, int size) override;
+
+    // Host automation, from the VST3 client, on the audio thread (VstAutomation.cpp)
+    void beginNativeAutomation(int blockLength);
+    bool appendNativeAutomation(juce::AudioProcessorParameter*, int offset, float value);
+    void finishNativeAutomation();
+
+    // What the editor calls, on the message thread
+    juce::AudioProcessorValueTreeState parameters;
+
+    bool post(Action);                                              // false: the queue is full, and the action is lost
+    bool postStroke(const Vec* points, int count, bool tank);       // a drawn line; all of it or nothing
+    bool read(Snapshot& target, std::uint64_t* lastVersion);        // false: nothing new
+    bool readWaveMonitor(WaveMonitor& target, std::uint32_t& pickupMask, std::uint64_t& lastVersion);
+    bool readGuideSpectrum(guideSpectrum::Frame& target);
+
+    // Writes tell the host, and do nothing when the parameter has the value already.
+    void writeParameter(const juce::String& id, float value);       // in the parameter's own units
+    static void setNotifyingHost(juce::RangedAudioParameter&, float normalised);
+    float storedValue(const juce::String& id) const;                // as the host and the editor see it now
+
+    void requestRestart(Restart);                                   // any thread
+    void loadScene(Scene);
+    Scene currentScene() const { return scene; }
+    void chooseGravity(int row);                                    // of gravities; -1: none of them
+    int chosenGravity() const { return gravityReference; }
+    void fixGravityDirection();
+    void setWavePickup(int index, Vec position, bool on);           // 2 and 3, the optional ones
+    bool canRecallWavePose(int slot) const;
+    void requestWavePoseRecall(int slot);
+    void renamePose(int slot, juce::String name);
+    juce::String poseName(int slot) const;
+    void loadSoundDemo(int demo);
+    void loadSoundChord(int chord, int root);
+    void placeSoundObstacle(std::size_t obstacle, float position);  // share of the tube's length; 0 takes it out
+    soundWaves::Settings liveSoundSettings() const;
+    float shownTimeScale() const noexcept { return shownTimeScale(&Processor::latestValue); }
+    void resetExperiment();                                         // what the shown page has, to its starting point
+
+private:
+    friend struct Inspector;                                        // tests look inside
+
+    static juce::AudioProcessorValueTreeState::ParameterLayout createParameters();   // Parameters.cpp
+
+    // ---- The parameters as the audio thread reads them. They change between frames only. (ParameterCache.cpp)
+    float* param(const juce::String& id);                           // constructor only; throws for an unknown ID
+    void registerParameters();
+    void readLiveParameters() noexcept;
+    float value(CachedParameter parameter) const noexcept { return values[parameter.index]; }
+    std::int32_t whole(CachedParameter parameter) const noexcept { return (std::int32_t) value(parameter); }
+    bool isOn(CachedParameter parameter) const noexcept { return value(parameter) >= 0.5f; }
+    template <typename Choice> Choice choice(CachedParameter parameter) const noexcept
+    {
+        return (Choice) whole(parameter);
+    }
+
+    // Settings that the audio thread and the editor both work out, each from its own view of the parameters.
+    using Reader = float (Processor::*)(CachedParameter) const noexcept;
+    float latestValue(CachedParameter parameter) const noexcept     // any thread
+    {
+        return rawValues[parameter.index]->load(std::memory_order_relaxed);
+    }
+    float shownTimeScale(Reader) const noexcept;                    // these three: SoundSettings.cpp
+    float timeScale(Reader) const noexcept;                         // with the slow motion that the player holds
+    soundWaves::Settings soundSettingsBy(Reader) const noexcept;
+
+    std::size_t parameterCount;
+    std::vector<std::atomic<float>*> rawValues;
+    std::vector<juce::String> parameterIds;
+    std::vector<float> values;
+    std::vector<juce::RangedAudioParameter*> rangedParameters;
+    std::vector<int> placeByHostIndex;                              // in the vectors above; -1: not cached
+    std::size_t registeredCount = 0;
+
+    // ---- Sample-accurate automation (VstAutomation.cpp)
+    void prepareAutomation(AutomationCursor&, const AutomationPoint*, std::size_t count,
+                           const std::vector<float>& base) noexcept;
+    int applyAutomation(AutomationCursor&, int position, int limit) noexcept;
+
+    std::vector<AutomationPoint> automationPoints;
+    std::size_t automationPointCount = 0;
+    int automationBlockLength = 0;                                  // 0: no block is being collected
+    std::vector<float> liveAutomationBase;
+    AutomationCursor liveAutomation;
+
+    // ---- prepareToPlay in its parts (Processor.cpp)
+    void prepareLevels();
+    void prepareSoundWaves();
+    void prepareEvents();
+    float masterLevel() const noexcept;
+
+    static constexpr std::size_t midiBytes = 32768;                 // for the notes of one block
+    static constexpr float pickupMixGain = 3.3f;                    // at the top of the "pickupMix" control
+
+    // ---- The block loop (BlockLoop.cpp)
+    HostClock readHostClock() const;
+    void renderLive(juce::AudioBuffer<float>&, const juce::MidiBuffer&, int start, const HostClock&, Scene, Restart);
+    void refreshLatency();
+    void handleAsyncUpdate() override;
+    int latencyFor(int quantize) const noexcept { return quantize >= 3 ? lookAheadSamples : 0; }
+
+    double sampleRate = 48000.0;
+    std::atomic<Scene> scene { Scene::freeFall };
+    std::atomic<Restart> restartRequested { Restart::byPlayer };
+    std::atomic<int> reportedLatency { 0 };                         // samples
+    std::array<juce::MidiBuffer, 2> midiOut;                        // handed to the host in turn
+    int midiOutIndex = 0;
+    juce::MidiBuffer& midiOutput() noexcept { return midiOut[(std::size_t) midiOutIndex]; }
+
+    // ---- Frame set-up: the frame's parameters become the settings of simulations and sound (FrameSetup.cpp)
+    void beginFrame(const Frame&, int offset, bool first);
+    void configureWorldSettings() noexcept;
+    void configureTimeScale() noexcept;
+    void selectPage() noexcept;
+    bool configureSoundWaves() noexcept;                            // true when the tube was switched on or off
+    void configureGuideEffect(bool restartSpectrum) noexcept;
+    void configureWaveTank() noexcept;
+    void configureEventTiming(const Frame&);
+    void configureWorld(const Frame&);
+    void takeInputs(int offset);
+    void releaseHeldOutput(int offset);
+    void configureMotion() noexcept;
+    void forgetPendingSounds() noexcept { pendingEventCount = arpeggioCount = 0; }
+
+    double frameStepsPerSample = 0.0;
+    float frameStrength = 0.0f;                                     // what the world's strength and bounce ease to
+    float frameBounce = 1.0f;
+    float frameAngle = 0.0f;                                        // radians
+    float frameSpace = 0.0f;
+    int frameGravitySync = 0;
+    int frameMotionTarget = 0;
+    bool frameAutoSlow = false;
+    bool frameRun = true;
+    bool frameMidiOut = false;
+    float frameTimeScale = 1.0f;
+    HostClock frameClock;
+    int frameOffset = 0;                                            // first sample within the block
+    Scene frameScene = Scene::freeFall;
+
+    bool soundWavesLab = false;                                     // at most one is true; none: the Particle Lab
+    bool workshopLab = false;
+    bool waveTankLab = false;
+    bool isParticleLab() const noexcept { return !soundWavesLab && !workshopLab && !waveTankLab; }
+
+    int quantizeMode = 0;
+    float gridStep = 0.0f;                                          // quarter notes; 0: events sound at once
+    bool clockRunning = false;
+    double expectedPpq = 0.0;
+    bool releaseOutputNotes = false;                                // at the next frame
+
+    // ---- Commands of the editor (Actions.cpp)
+    struct Handlers;                                                // what each kind of action does
+    void readActions() noexcept;
+    void apply(const Action&, int offset);
+
+    static constexpr int actionCapacity = 512;
+    std::array<Action, actionCapacity> actionSlots;
+    juce::AbstractFifo actionFifo { actionCapacity };
+    std::array<Action, actionCapacity> blockActions;
+    int blockActionCount = 0;
+
+    // ---- What the editor sees (Publishing.cpp)
+    void publish();
+    void publishWorld() noexcept;
+    void publishForces() noexcept;
+    static void fillWaveSnapshot(Snapshot&, const WaveLab&, const WaveSpheres&, TankShape, WaveExperiment,
+                                 float slitWidth) noexcept;
+    bool poseIsRecallable(std::size_t slot) const noexcept;
+    void renewStagingSnapshot() noexcept;                           // as if new, but for its count of resets
+
+    bool changed = true;                                            // a snapshot is due
+    bool fieldOverlay = false;
+    Snapshot staging;                                               // audio thread
+    juce::SpinLock snapshotLock;                                    // the audio thread only tries it
+    Snapshot published;
+    WaveMonitor publishedWaveMonitor;
+    std::uint64_t publishCounter = 0;
+    int predictionCursor = 0;
+    std::array<int, maxBodies> predictedBodyIds {};
+
+    // ---- What the project keeps (StateChunk.cpp, persistence/)
+    juce::ValueTree encodeWavePoses() const;
+    void loadWavePoses(const juce::ValueTree&);
+    void restoreProject();                                          // audio thread, these two
+    void updateProject();
+    bool takeIncomingProject();
+
+    int gravityReference = 1;
+    juce::CriticalSection poseLock;                                 // for the names only
+    std::array<juce::String, 3> poseNames;
+    juce::SpinLock projectLock;                                     // the audio thread only tries it
+    std::unique_ptr<ProjectState> project;                          // as the last block left it
+    std::unique_ptr<ProjectState> incomingProject;                  // from a chunk, until its scene runs
+    bool incomingProjectReady = false;
+    bool projectDirty = true;
+
+    // ---- Particle Lab (Scenes.cpp, SceneRestart.cpp)
+    void restartScene(bool keepBarriers = false);
+    void resetHistory() noexcept;
+    void rememberWorld() noexcept;
+    void rewindWorld() noexcept;
+
+    static constexpr int historyLength = 360;                       // six seconds
+    Controls controls;
+    World world;
+    std::unique_ptr<std::array<World, historyLength>> history;
+    int historyNext = 0;
+    int historyCount = 0;
+    bool rewinding = false;
+    double worldStepsPerSample = 0.0075;                            // at a time scale of 1
+    double worldPhase = 0.0;                                        // share of a step
+    int stepsSinceCopy = 0;                                         // 0 to 5
+    int bulletTimeSamples = 0;                                      // of automatic slow motion that are left
+
+    struct WorldPose
+    {
+        World world;
+        bool used = false;
+        double phase = 0.0;                                         // the world's clock: as worldPhase, stepsSinceCopy
+        int stepsSinceCopy = 0;                                     // and bulletTimeSamples
+        int bulletTimeSamples = 0;
+    };
+    void saveWorldPose(std::size_t slot) noexcept;
+    void recallWorldPose(std::size_t slot) noexcept;
+    std::unique_ptr<std::array<WorldPose, 3>> poseWorlds;
+
+    // ---- Wave Tank (WaveControl.cpp, WavePoses.cpp, sound/WavePickups.cpp)
+    void exciteWave(Vec point, float strength, int offset, int note);
+    void reportDrop(Vec point, float strength, int note, int step, int offset);
+    void stepWaveSpheres(int offset);
+    void splash(WaveSphere&, int offset);
+    void clearWaveTank();
+    void clearWaveFlares() noexcept;
+    void clearWaveMonitor() noexcept;                               // where its traces begin, not the traces
+    void clearPickupMix() noexcept;
+    void configureWavePickups() noexcept;
+    static constexpr TankShape shapeFor(WaveExperiment experiment, TankShape chosen) noexcept
+    {
+        return experiment == WaveExperiment::chladniPlate ? TankShape::square : chosen;    // a plate is always square
+    }
+    Stereo renderWavePickups(float slow, float band, float movement) noexcept;
+    void saveWavePose(std::size_t slot) noexcept;
+    void restoreWavePose(const WavePose&);
+    std::vector<std::pair<juce::String, float>> settingsOf(const WavePose&) const;   // parameter IDs with their values
+    void showWavePose(const WavePose&);
+
+    TankShape tankShape = TankShape::ellipse;
+    WaveExperiment tankExperiment = WaveExperiment::openTank;
+    WaveLab waveLab;
+    WaveSurface waveSurface {};
+    WaveSpheres waveSpheres {};
+    double sphereClock = 0.0;                                       // these three: shares of a step
+    double visualGridPhase = 0.0;
+    double audioGridPhase = 0.0;
+    WaveMonitor liveWaveMonitor;
+    std::array<PickupFilter, WaveLab::pickupCount> pickupFilters {};
+    struct { float timeScale, slow, band, movement; } pickupGlides {};   // per step of the audio grid
+    Stereo previousPickups;                                         // the last two steps of the audio grid
+    Stereo currentPickups;
+    std::unique_ptr<WavePoses> wavePoses;
+
+    // ---- Sound Waves page (sound/SoundWavesPage.cpp, SoundDemos.cpp)
+    void writeSoundLayer(std::size_t layer, std::initializer_list<float> newValues);
+    void pressSoundKey(int note, float velocity) noexcept;
+    void releaseSoundKeys() noexcept;                               // those that no channel holds any more
+    void updateSoundPitch() noexcept;
+    float renderSound(bool playing, float listen, const soundWaves::TubePaths&) noexcept;
+    void resetGuideScope(bool singleSweep) noexcept;
+    void resetGuideSpectrum() noexcept;
+
+    soundWaves::Settings soundSettings;
+    SoundBench soundBench;
+    guideEffects::Engine guideEffect;
+    guideEffects::ScopeCapture guideScope;
+    guideSpectrum::Capture guideSpectrumCapture;
+
+    // ---- Events wait for the song (sound/Schedule.cpp)
+    void schedule(const Impact&, bool midiOn, int offset);
+    void renderQueue(bool midiOn, int offset);
+    void renderArpeggios(bool midiOn, int offset);
+    std::int64_t samplesUntilDue(int offset) const noexcept;
+    static void showEvent(Snapshot::EventRing&, std::uint64_t& count, const Impact&, float strength, int note,
+                          int barrier) noexcept;
+
+    // ---- and become notes (sound/Strike.cpp)
+    struct Strike;
+    void strike(const Impact&, bool midiOn, int offset);
+    void playChord(const Strike&, int low, int high);               // semitones of the two other voices
+    void queueArpeggio(const Strike&) noexcept;
+    void startVoice(const Impact&, int note, float velocity);
+    float voiceGain(Contact) const noexcept;
+    float voiceDecay(Contact) const noexcept;
+    int instrumentFor(const Impact&) const noexcept;
+    int pitchFor(const Impact&) const noexcept;
+    int unsnappedNote(const Impact&) const noexcept;
+    int drumNoteOf(const Impact&) const noexcept;
+    int snappedNote(const Impact&, bool followsKeys) const noexcept;
+    std::uint32_t pitchClasses(bool followChord) const noexcept;
+    int constrainNote(int note, bool followChord) const noexcept;
+    bool spacesCues() const noexcept { return workshopLab && isOn("workshopCueDensity"); }
+    bool passesCueLimit(Contact) noexcept;
+
+    std::array<PendingEvent, maxPendingEvents> pendingEvents;
+    std::size_t pendingEventCount = 0;
+    std::array<ArpeggioNote, maxArpeggios> arpeggios;
+    std::size_t arpeggioCount = 0;
+    std::array<std::int64_t, (std::size_t) Contact::count> lastStrikeAt {};   // when a type may sound again
+
+    // ---- MIDI (sound/MidiIo.cpp)
+    void handleMidi(const std::uint8_t* message, int offset);
+    void playKey(int note, float velocity, int offset);
+    void triggerMidi(int note, float velocity, int channel, int offset, float seconds);
+    void sendNoteOffs(int offset, bool all);
+    void emitMotionCC(int offset);
+
+    HeldInputNotes heldInputNotes {};
+    HeldOutputNotes heldOutputNotes {};
+    std::int64_t nextNoteOffAt = noNoteOff;                         // on the sample clock; noNoteOff: none sounds
+    std::array<int, 5> motionCCLast { -1, -1, -1, -1, -1 };
+    std::array<int, 3> motionCCRoute {};                            // channel, first controller, body of those values
+
+    // ---- The sound of every sample (sound/Render.cpp)
+    void renderFrame(juce::AudioBuffer<float>&, const juce::MidiBuffer&, int start, int count, bool replaying);
+    void advanceSimulations(int offset);
+    void advanceWorld(int offset);
+    void stepWorld(int offset);
+    float gravityAngleAt(int offset) const noexcept;
+    void advanceWaveTank(int offset);
+    void stepWaveSurface(int offset);
+    void playDueNotes(int offset);
+    Stereo mixSounds(const soundWaves::TubePaths&, Stereo& reverbInput);
+    Stereo mixPickups() noexcept;
+    void delayLastingSounds(Stereo& pads, Stereo& tone) noexcept;
+    void addLimitedVoices(Stereo voiceSum, Stereo& sum, Stereo& reverbInput) noexcept;
+    float voiceFadeOut() const noexcept { return 0.018f * (float) sampleRate; }   // samples
+    Stereo shapeOutput(Stereo dry, Stereo wet) noexcept;
+    Stereo limitOutput(Stereo, bool stereo) noexcept;
+    soundWaves::TubePaths tubePathsOfFrame() const noexcept;
+    void configurePickupGlides() noexcept;
+    void setWindTargets() noexcept;
+    Stereo renderWindPads() noexcept;
+    void silenceVoices() noexcept;                                  // their last sample fades out instead of clicking
+
+    Piano piano;
+    juce::Reverb reverb;
+    std::array<Voice, voiceCount> voices;
+    WindPads windPads {};
+    GainRamp masterGain, motionGain, pickupGain;
+    std::int64_t sampleClock = 0;                                   // samples since prepareToPlay
+    int lookAheadSamples = 0;
+    std::vector<std::array<Stereo, 2>> lookAhead;                   // wind pads and the other lasting sound
+    std::size_t lookAheadPosition = 0;
+    float outputLimiterGain = 1.0f;
+    float pickupLimiterGain = 1.0f;
+    float limiterRelease = 0.0f;                                    // share of the way back to 1, per sample
+    float fadeInStep = 0.0f;                                        // of a new voice, per sample
+    Stereo stealTail;                                               // what cut voices left behind
+    float stealDecay = 0.0f;                                        // its factor per sample
+    Stereo lastOutput;                                              // before the limiter
+
+    JUCE_DECLARE_NON_COPYABLE_WITH_LEAK_DETECTOR(Processor)
+};
+} // namespace kelmo

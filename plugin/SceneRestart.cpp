@@ -1,0 +1,84 @@
+// The Particle Lab begins afresh, goes back to a pose, or runs backwards through its last six seconds. Audio thread.
+#include "plugin/Processor.h"
+
+#include <algorithm>
+
+namespace kelmo
+{
+void Processor::restartScene(bool keepBarriers)
+{
+    const auto drawn = world.barriers;
+    const int drawnCount = world.barrierCount;
+    world.reset(frameScene);
+    if (keepBarriers)
+    {
+        world.barriers = drawn;
+        world.barrierCount = drawnCount;
+    }
+    projectDirty = true;
+
+    waveSpheres = {};
+    windPads = {};
+    sphereClock = 0.0;
+    reverb.reset();
+    resetHistory();
+    rememberWorld();
+    forgetPendingSounds();
+    bulletTimeSamples = 0;
+    motionCCLast.fill(-1);
+    renewStagingSnapshot();
+    predictedBodyIds.fill(0);
+    stepsSinceCopy = 0;
+    changed = releaseOutputNotes = true;
+    silenceVoices();
+}
+
+void Processor::resetHistory() noexcept
+{
+    rewinding = false;
+    historyNext = historyCount = 0;
+}
+
+void Processor::rememberWorld() noexcept
+{
+    (*history)[(std::size_t) historyNext] = world;
+    historyNext = (historyNext + 1) % historyLength;
+    historyCount = std::min(historyCount + 1, historyLength);
+}
+
+void Processor::rewindWorld() noexcept
+{
+    if (historyCount < 2)    // the oldest moment stays on the screen
+        return;
+    const auto before = [](int slot) { return (slot + historyLength - 1) % historyLength; };
+    historyNext = before(historyNext);
+    --historyCount;
+    projectDirty = true;
+    world.restoreLiveState((*history)[(std::size_t) before(historyNext)]);
+}
+
+void Processor::saveWorldPose(std::size_t slot) noexcept
+{
+    WorldPose& pose = (*poseWorlds)[slot];
+    pose.world = world;
+    pose.used = world.count > 0;
+    pose.phase = worldPhase;
+    pose.stepsSinceCopy = stepsSinceCopy;
+    pose.bulletTimeSamples = bulletTimeSamples;
+    projectDirty = true;
+}
+
+void Processor::recallWorldPose(std::size_t slot) noexcept
+{
+    const WorldPose& pose = (*poseWorlds)[slot];
+    world.restoreLiveState(pose.world);
+    worldPhase = pose.phase;
+    stepsSinceCopy = pose.stepsSinceCopy;
+    bulletTimeSamples = pose.bulletTimeSamples;
+    projectDirty = true;
+    resetHistory();
+    rememberWorld();
+    clearWaveFlares();
+    releaseOutputNotes = true;
+}
+} // namespace kelmo

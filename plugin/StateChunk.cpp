@@ -1,0 +1,126 @@
+// What the host stores with its project and hands back: parameters, scene, names, and what the player drew and kept.
+#include "persistence/ProjectTrees.h"
+#include "plugin/Processor.h"
+
+#include <algorithm>
+#include <cmath>
+#include <set>
+
+namespace kelmo
+{
+namespace
+{
+constexpr const char* layoutTag = "LAB_PROJECT";
+constexpr const char* wavePosesTag = "WAVE_POSES";
+constexpr const char* takeTag = "PERFORMANCE_TAKE";
+
+void removeAll(juce::ValueTree& tree, const juce::Identifier& type)
+{
+    for (auto child = tree.getChildWithName(type); child.isValid(); child = tree.getChildWithName(type))
+        tree.removeChild(child, nullptr);
+}
+
+juce::String poseProperty(int slot) { return "poseName" + juce::String(slot); }
+
+int storedNumber(const juce::ValueTree& tree, const juce::Identifier& name, int missing, int lowest, int highest)
+{
+    return std::clamp((int) tree.getProperty(name, missing), lowest, highest);
+}
+
+// A text such as "nan" passes every range check of the framework, so such a parameter counts as missing.
+void removeUnreadableParameters(juce::ValueTree& tree)
+{
+    for (int i = tree.getNumChildren(); --i >= 0;)
+        if (const auto child = tree.getChild(i); child.hasType("PARAM") && !std::isfinite((double) child["value"]))
+            tree.removeChild(i, nullptr);
+}
+
+// The framework leaves a parameter that the chunk lacks as it is; the player expects the default.
+void addMissingParameters(juce::ValueTree& tree, const juce::AudioProcessor& processor)
+{
+    std::set<juce::String> stored;
+    for (const auto& child : tree)
+        if (child.hasType("PARAM"))
+            stored.insert(child["id"].toString());
+
+    for (const auto* parameter : processor.getParameters())
+        if (const auto* ranged = dynamic_cast<const juce::RangedAudioParameter*>(parameter);
+            ranged != nullptr && !stored.contains(ranged->paramID))
+            tree.appendChild({ "PARAM", { { "id", ranged->paramID },
+                                          { "value", (double) ranged->convertFrom0to1(ranged->getDefaultValue()) } } },
+                             nullptr);
+}
+} // namespace
+
+void Processor::getStateInformation(juce::MemoryBlock& target)
+{
+    auto tree = parameters.copyState();
+    const Scene current = scene;
+    tree.setProperty("scene", (int) current, nullptr);
+    tree.setProperty("gravityReference", gravityReference, nullptr);
+    {
+        const juce::ScopedLock lock(poseLock);
+        for (int slot = 0; slot < 3; ++slot)
+            tree.setProperty(poseProperty(slot), poseNames[(std::size_t) slot], nullptr);
+    }
+
+    const auto layout = std::make_unique<ProjectState>();
+    {
+        const juce::SpinLock::ScopedLockType lock(projectLock);
+        *layout = incomingProjectReady ? *incomingProject : *project;
+    }
+    if ((Scene) layout->scene == current)
+        tree.appendChild(encodeProject(*layout), nullptr);
+    if (const auto poses = encodeWavePoses(); poses.getNumChildren() > 0)
+        tree.appendChild(poses, nullptr);
+
+    if (const auto xml = tree.createXml())
+        copyXmlToBinary(*xml, target);
+}
+
+void Processor::setStateInformation(const void* data, int size)
+{
+    const auto xml = getXmlFromBinary(data, size);
+    if (xml == nullptr || !xml->hasTagName(parameters.state.getType()))
+        return;
+
+    const auto chunk = juce::ValueTree::fromXml(*xml);
+    loadWavePoses(chunk.getChildWithName(wavePosesTag));
+    for (int slot = 0; slot < 3; ++slot)
+        renamePose(slot, chunk[poseProperty(slot)].toString());
+
+    auto newState = chunk.createCopy();
+    for (const char* tag : { layoutTag, wavePosesTag, takeTag })
+        removeAll(newState, tag);
+    removeUnreadableParameters(newState);
+    addMissingParameters(newState, *this);
+    parameters.replaceState(newState);
+
+    // The scene and the wish to restart it come first: a block that runs now must not lay this layout out in the old scene.
+    const auto storedScene = (Scene) storedNumber(chunk, "scene", 0, 0, 15);
+    const auto layout = std::make_unique<ProjectState>();
+    decodeProject(chunk.getChildWithName(layoutTag), storedScene, *layout);
+    gravityReference = storedNumber(chunk, "gravityReference", 1, -1, (int) std::size(gravities) - 1);
+    scene = storedScene;
+    requestRestart(Restart::byPlayer);
+
+    const juce::SpinLock::ScopedLockType lock(projectLock);
+    *incomingProject = *layout;
+    incomingProjectReady = true;
+}
+
+void Processor::renamePose(int slot, juce::String name)
+{
+    const auto plain = name.replaceCharacters("\r\n\t", "   ").trim().substring(0, 24);
+    const juce::ScopedLock lock(poseLock);
+    poseNames[(std::size_t) slot] = plain;
+}
+
+juce::String Processor::poseName(int slot) const
+{
+    const auto letter = juce::String::charToString((juce::juce_wchar) ('A' + slot));
+    const juce::ScopedLock lock(poseLock);
+    const auto& name = poseNames[(std::size_t) slot];
+    return name.isEmpty() ? letter : letter + "  " + name;
+}
+} // namespace kelmo

@@ -1,0 +1,131 @@
+// A host's automation curves move the sound on the very sample they were drawn for, not once a block.
+#include "plugin/VstAutomation.h"
+
+#include "plugin/Processor.h"
+
+#include <cmath>
+
+namespace kelmo
+{
+bool beginVstAutomation(juce::AudioProcessor* processor, int numSamples)
+{
+    auto* ours = dynamic_cast<Processor*>(processor);
+    if (ours == nullptr)
+        return false;
+    ours->beginNativeAutomation(numSamples);
+    return numSamples > 0;
+}
+
+bool appendVstAutomation(juce::AudioProcessor* processor, juce::AudioProcessorParameter* parameter, int offset,
+                         float value)
+{
+    auto* ours = dynamic_cast<Processor*>(processor);
+    return ours != nullptr && ours->appendNativeAutomation(parameter, offset, value);
+}
+
+void finishVstAutomation(juce::AudioProcessor* processor)
+{
+    if (auto* ours = dynamic_cast<Processor*>(processor))
+        ours->finishNativeAutomation();
+}
+
+void Processor::beginNativeAutomation(int blockLength)
+{
+    automationBlockLength = blockLength;
+    automationPointCount = 0;
+    if (blockLength <= 0)
+        return;
+    // The framework is about to set every automated parameter to its value at the block's end.
+    for (std::size_t place = 0; place < registeredCount; ++place)
+        liveAutomationBase[place] = rawValues[place]->load(std::memory_order_relaxed);
+}
+
+bool Processor::appendNativeAutomation(juce::AudioProcessorParameter* parameter, int offset, float newValue)
+{
+    if (offset < 0 || offset >= automationBlockLength || automationPointCount == automationPoints.size()
+        || !std::isfinite(newValue))
+        return false;
+
+    const int hostIndex = parameter->getParameterIndex();
+    const int place = juce::isPositiveAndBelow(hostIndex, (int) parameterCount) ? placeByHostIndex[(std::size_t) hostIndex]
+                                                                                : -1;
+    // The framework's own parameters, such as its bypass, have indices too.
+    if (place < 0 || rangedParameters[(std::size_t) place] != parameter)
+        return false;
+
+    automationPoints[automationPointCount++] = { offset, (std::uint16_t) place, std::clamp(newValue, 0.0f, 1.0f),
+                                                 !parameter->isDiscrete() };
+    return true;
+}
+
+void Processor::finishNativeAutomation()
+{
+    automationBlockLength = 0;
+    automationPointCount = 0;
+}
+
+void Processor::prepareAutomation(AutomationCursor& cursor, const AutomationPoint* points, std::size_t count,
+                                  const std::vector<float>& base) noexcept
+{
+    cursor.points = points;
+    cursor.activeCount = 0;
+    if (count == 0)
+        return;
+
+    std::fill(cursor.next.begin(), cursor.next.end(), -1);
+    std::fill(cursor.segmentStart.begin(), cursor.segmentStart.end(), -1);
+    // From the last point to the first, so that each parameter's chain begins with its earliest.
+    for (std::size_t i = count; i-- > 0;)
+    {
+        const std::size_t place = points[i].index;
+        if (cursor.next[place] < 0)
+        {
+            const auto* parameter = rangedParameters[place];
+            cursor.active[cursor.activeCount++] = points[i].index;
+            cursor.current[place] = std::clamp(parameter->getNormalisableRange().convertTo0to1(base[place]), 0.0f, 1.0f);
+            cursor.snaps[place] = dynamic_cast<const juce::AudioParameterFloat*>(parameter) == nullptr;
+            values[place] = base[place];
+        }
+        cursor.link[i] = cursor.next[place];
+        cursor.next[place] = (std::int32_t) i;
+    }
+}
+
+int Processor::applyAutomation(AutomationCursor& cursor, int position, int limit) noexcept
+{
+    int end = limit;
+    for (std::size_t i = 0; i < cursor.activeCount; ++i)
+    {
+        const std::size_t place = cursor.active[i];
+        const float normalised = cursor.advance(place, position, end);
+        const auto* parameter = rangedParameters[place];
+        // A float's range alone leaves out its step grid, so that a ramp stays smooth.
+        values[place] = cursor.snaps[place] != 0 ? parameter->convertFrom0to1(normalised)
+                                                 : parameter->getNormalisableRange().convertFrom0to1(normalised);
+    }
+    return end;
+}
+
+float AutomationCursor::advance(std::size_t parameter, int position, int& end) noexcept
+{
+    std::int32_t& upcoming = next[parameter];
+    for (; upcoming >= 0 && points[upcoming].offset <= position; upcoming = link[(std::size_t) upcoming])
+    {
+        current[parameter] = points[upcoming].value;
+        segmentStart[parameter] = points[upcoming].offset;
+    }
+    if (upcoming < 0)
+        return current[parameter];
+
+    const AutomationPoint& target = points[upcoming];
+    if (!target.ramp)
+    {
+        end = std::min(end, target.offset);
+        return current[parameter];
+    }
+    end = std::min(end, position + 1);
+    const int start = segmentStart[parameter];
+    return current[parameter]
+           + (float) (position - start) * (target.value - current[parameter]) / (float) (target.offset - start);
+}
+} // namespace kelmo

@@ -1,0 +1,299 @@
+// The sound of every sample: what arrives and moves in that moment, and all that sounds together, up to the limiter.
+#include "plugin/Processor.h"
+
+#include <algorithm>
+#include <cmath>
+#include <numbers>
+#include <utility>
+
+namespace kelmo
+{
+namespace
+{
+constexpr float energyShare = 0.70710677f;     // of each side in a mono output
+constexpr float outputCeiling = 0.94f;
+constexpr float pickupCeiling = 0.42f;
+constexpr double slowMotion = 0.34;            // speed of the world after a burst of contacts
+constexpr double slowMotionSeconds = 0.36;
+constexpr int stepsPerCopy = 6;                // world steps between two copies for the rewind
+
+// The gain of a limiter: down at once, back slowly.
+float limited(float gain, float peak, float ceiling, float release) noexcept
+{
+    return std::min(gain + (1.0f - gain) * release, ceiling / std::max(peak, ceiling));
+}
+} // namespace
+
+void Processor::renderFrame(juce::AudioBuffer<float>& buffer, const juce::MidiBuffer& midi, int start, int count, bool)
+{
+    const int channels = buffer.getNumChannels();
+    float* const left = channels > 0 ? buffer.getWritePointer(0) : nullptr;
+    float* const right = channels > 1 ? buffer.getWritePointer(1) : nullptr;
+    configurePickupGlides();
+    const soundWaves::TubePaths paths = tubePathsOfFrame();
+
+    auto message = midi.findNextSamplePosition(start);
+    for (int i = start; i < start + count; ++i)
+    {
+        // A take that plays hands over its recorded notes here, and those of the host go by unheard.
+        for (; message != midi.cend() && (*message).samplePosition <= i; ++message)
+            if ((*message).numBytes >= 3)
+                handleMidi((*message).data, i);
+
+        advanceSimulations(i);
+        playDueNotes(i);
+
+        Stereo reverbInput;
+        const Stereo dry = mixSounds(paths, reverbInput);
+        reverb.processStereo(&reverbInput.left, &reverbInput.right, 1);
+        const Stereo output = limitOutput(shapeOutput(dry, reverbInput), right != nullptr);
+        if (left != nullptr)
+            left[i] = output.left;
+        if (right != nullptr)
+            right[i] = output.right;
+        ++sampleClock;
+    }
+}
+
+void Processor::advanceSimulations(int offset)
+{
+    // The Experiments page advances its active room here, before the world and the tank.
+    if ((frameRun || rewinding) && isParticleLab())
+        advanceWorld(offset);
+    if (frameRun && waveTankLab)
+        advanceWaveTank(offset);
+    // The flight of "Doppler & Mach" moves here: its microphones need every sample.
+}
+
+void Processor::advanceWorld(int offset)
+{
+    worldPhase += rewinding ? worldStepsPerSample : frameStepsPerSample * (bulletTimeSamples > 0 ? slowMotion : 1.0);
+    if (bulletTimeSamples > 0)
+        --bulletTimeSamples;
+    while (worldPhase >= 1.0)
+    {
+        worldPhase -= 1.0;
+        stepWorld(offset);
+    }
+}
+
+void Processor::stepWorld(int offset)
+{
+    controls.strength += (frameStrength - controls.strength) * 0.15f;
+    controls.bounce += (frameBounce - controls.bounce) * 0.15f;
+    Controls now = controls;
+    now.angle = gravityAngleAt(offset);
+    world.configure(now);
+
+    if (!rewinding)
+    {
+        const Impacts impacts = world.step();
+        if (impacts.count >= 3 && frameAutoSlow && bulletTimeSamples == 0)
+            bulletTimeSamples = (int) (sampleRate * slowMotionSeconds);
+        for (const Impact& impact : impacts)
+            schedule(impact, frameMidiOut, offset);
+    }
+
+    if (++stepsSinceCopy < stepsPerCopy)
+        return;
+    stepsSinceCopy = 0;
+    changed = true;
+    if (rewinding)
+    {
+        rewindWorld();
+        return;
+    }
+    rememberWorld();
+    setWindTargets();
+    if (frameMidiOut)
+        emitMotionCC(offset);
+}
+
+// Gravity can turn with the song: over at every beat, or once around in every bar.
+float Processor::gravityAngleAt(int offset) const noexcept
+{
+    enum { free, flipEachBeat, turnEachBar };
+    if (frameClock.quarterNotesPerSample <= 0.0 || frameGravitySync == free || controls.field != gravityField)
+        return controls.angle;
+    const double beat = frameClock.ppqPosition + frameClock.quarterNotesPerSample * (offset - frameOffset);
+    const double turns = frameGravitySync == flipEachBeat
+                             ? std::remainder(std::floor(beat), 2.0) / 2.0
+                             : std::remainder((beat - frameClock.lastBarStartPpq) / frameClock.quarterNotesPerBar, 1.0);
+    return (float) (2.0 * std::numbers::pi * turns) + frameAngle;
+}
+
+void Processor::advanceWaveTank(int offset)
+{
+    stepWaveSpheres(offset);
+    audioGridPhase += frameTimeScale * (double) WaveLab::audioStepsPerSecond / sampleRate;
+    while (audioGridPhase >= 1.0)
+    {
+        audioGridPhase -= 1.0;
+        previousPickups = currentPickups;
+        currentPickups = renderWavePickups(pickupGlides.slow, pickupGlides.band, pickupGlides.movement);
+    }
+    visualGridPhase += frameTimeScale * (double) WaveLab::stepsPerSecond / sampleRate;
+    while (visualGridPhase >= 1.0)
+    {
+        visualGridPhase -= 1.0;
+        stepWaveSurface(offset);
+    }
+}
+
+void Processor::stepWaveSurface(int offset)
+{
+    for (const Impact& impact : waveLab.advanceVisual(isOn("plateSustain"), value("waveSensitivity")))
+        schedule(impact, frameMidiOut, offset);
+
+    std::array<std::int32_t, WaveLab::pickupCount> notes {};
+    for (std::size_t k = 0; k < notes.size(); ++k)
+        notes[k] = whole(cached::pickups + 5 * k + 4);
+    const bool plate = tankExperiment == WaveExperiment::chladniPlate;
+    for (const Impact& impact : waveSurface.advance(waveLab, plate, isOn("waveGrains"), value("waveCrest"), notes))
+        schedule(impact, frameMidiOut, offset);
+
+    WaveMonitor::Entry& entry = liveWaveMonitor.entries[liveWaveMonitor.steps % liveWaveMonitor.entries.size()];
+    for (std::size_t k = 0; k < entry.heights.size(); ++k)
+    {
+        const bool on = (waveLab.pickupMask >> k & 1u) != 0;
+        entry.heights[k] = on ? WaveLab::read(waveLab.visual.height, waveLab.pickups[k]) : 0.0f;
+    }
+    entry.events = std::exchange(liveWaveMonitor.pendingEvents, std::uint8_t { 0 });
+    ++liveWaveMonitor.steps;
+    changed = true;
+}
+
+void Processor::playDueNotes(int offset)
+{
+    if (pendingEventCount > 0)
+        renderQueue(frameMidiOut, offset);
+    if (arpeggioCount > 0)
+        renderArpeggios(frameMidiOut, offset);
+    if (sampleClock >= nextNoteOffAt)
+        sendNoteOffs(offset, false);
+}
+
+// Returns the dry sum of one sample and fills in what goes to the reverb.
+Stereo Processor::mixSounds(const soundWaves::TubePaths& paths, Stereo& reverbInput)
+{
+    const bool limitsVoices = !soundWavesLab && !workshopLab;    // also in the room "Doppler & Mach"
+    const Stereo cutVoices = std::exchange(stealTail, stealTail * stealDecay);
+    Stereo sum = limitsVoices ? Stereo {} : cutVoices;
+
+    // The lasting sounds of the rooms join here: spin echo first, then the microphones of "Doppler & Mach".
+    if (soundWavesLab)
+    {
+        const bool playing = frameRun && (soundSettings.guide || soundSettings.sum);
+        const float sample = renderSound(playing, isOn("soundListen") ? 1.0f : 0.0f, paths);
+        sum += { sample, sample };
+    }
+    // The chambers of "Helmholtz Resonance" sound here.
+
+    Stereo pads = !soundWavesLab && !workshopLab ? renderWindPads() : Stereo {};
+    Stereo tone;    // the tone that follows a room's measurement belongs here; on the Wave Tank page, the water itself
+    if (waveTankLab && frameRun)
+        tone = mixPickups();
+    delayLastingSounds(pads, tone);
+    sum += tone + pads;
+    reverbInput = pads * 0.55f;
+
+    if (limitsVoices)
+        addLimitedVoices(cutVoices, sum, reverbInput);
+    else
+        addVoices(voices, sum, reverbInput, voiceFadeOut());
+    return sum;
+}
+
+// Between two steps of the audio grid the sound goes in a straight line.
+Stereo Processor::mixPickups() noexcept
+{
+    const Stereo between = previousPickups + (currentPickups - previousPickups) * (float) audioGridPhase;
+    const Stereo mix = between * pickupGain.next();
+    pickupLimiterGain = limited(pickupLimiterGain, std::max(std::abs(mix.left), std::abs(mix.right)), pickupCeiling,
+                                limiterRelease);
+    return mix * pickupLimiterGain;
+}
+
+// While events are held back to land on the nearest grid point, the sounds without a beginning wait with them.
+void Processor::delayLastingSounds(Stereo& pads, Stereo& tone) noexcept
+{
+    if (lookAhead.empty())
+        return;
+    auto& entry = lookAhead[lookAheadPosition];
+    const std::array<Stereo, 2> now { pads, tone };
+    if (latencyFor(quantizeMode) > 0)
+    {
+        pads = entry[0];
+        tone = entry[1];
+    }
+    entry = now;
+    lookAheadPosition = (lookAheadPosition + 1) % lookAhead.size();
+}
+
+// Many voices at once keep their balance but not their sum.
+void Processor::addLimitedVoices(Stereo voiceSum, Stereo& sum, Stereo& reverbInput) noexcept
+{
+    Stereo sends;
+    const float weight = addVoices(voices, voiceSum, sends, voiceFadeOut());
+    const float ceiling = waveTankLab ? 4.25f : 3.4f;
+    const float gain = std::sqrt(ceiling / std::max(weight, ceiling));
+    sum += voiceSum * gain;
+    reverbInput += sends * gain;
+}
+
+void Processor::silenceVoices() noexcept
+{
+    for (Voice& voice : voices)
+    {
+        stealTail += voice.last;
+        voice = {};
+    }
+}
+
+// A body's motion can steer level, room or brightness.
+Stereo Processor::shapeOutput(Stereo dry, Stereo wet) noexcept
+{
+    enum { off, heightToLevel, speedToAmbience, energyToDecay, heightToFilter };
+    const float motion = motionGain.next();
+    const float space = frameSpace * (frameMotionTarget == speedToAmbience ? 2.3f * motion + 0.35f : 1.0f);
+    const float level = (frameMotionTarget == heightToLevel ? motion + 0.25f : 1.0f) * masterGain.next();
+    Stereo output = (dry + wet * space) * level;
+    if (frameMotionTarget == heightToFilter)
+    {
+        const float cutoff = 180.0f * std::exp2(5.75f * motion);   // hertz
+        const float kept = std::exp(-juce::MathConstants<float>::twoPi * cutoff / (float) sampleRate);
+        output = lastOutput + (output - lastOutput) * (1.0f - kept);
+    }
+    return lastOutput = output;
+}
+
+// A mono output has its sound in the left channel.
+Stereo Processor::limitOutput(Stereo output, bool stereo) noexcept
+{
+    if (!stereo)
+        output = { (output.left + output.right) * energyShare, 0.0f };
+    const float peak = std::max(std::abs(output.left), std::abs(output.right));
+    outputLimiterGain = limited(outputLimiterGain, peak, outputCeiling, limiterRelease);
+    if (outputLimiterGain > 0.99999f && peak <= outputCeiling)
+        outputLimiterGain = 1.0f;
+    return output * outputLimiterGain;
+}
+
+soundWaves::TubePaths Processor::tubePathsOfFrame() const noexcept
+{
+    if (!soundWavesLab || !soundSettings.guide)
+        return {};
+    return soundWaves::tubePaths(soundSettings, soundSettings.microphoneX, soundWaves::scattering(soundSettings));
+}
+
+// The filters behind the pickups run on the water's own clock.
+void Processor::configurePickupGlides() noexcept
+{
+    if (pickupGlides.timeScale == frameTimeScale)
+        return;
+    const double step = 1.0 / ((double) frameTimeScale * WaveLab::audioStepsPerSecond);   // seconds
+    const auto glide = [step](double rate) { return (float) (1.0 - std::exp(-rate * step)); };
+    constexpr double radians = 2.0 * std::numbers::pi;
+    pickupGlides = { frameTimeScale, glide(radians * 85.0), glide(radians * 520.0), glide(1.0 / 0.052) };
+}
+} // namespace kelmo

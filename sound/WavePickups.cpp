@@ -1,0 +1,74 @@
+// The water is heard through its pickups: the ripples themselves, and a tone that swells where the surface moves.
+#include "plugin/Processor.h"
+
+#include <cmath>
+#include <numbers>
+
+namespace kelmo
+{
+namespace
+{
+// Takes out what is too slow to be heard, then rounds off the ripples' edges twice.
+float filtered(PickupFilter& filter, float sample, float slow, float band) noexcept
+{
+    filter.lowState += slow * (sample - filter.lowState);
+    filter.bandState += band * ((sample - filter.lowState) - filter.bandState);
+    filter.outState += band * (filter.bandState - filter.outState);
+    return filter.outState;
+}
+
+Stereo panned(float sample, float pan) noexcept
+{
+    return { sample * std::sqrt((1.0f - pan) / 2.0f), sample * std::sqrt((1.0f + pan) / 2.0f) };
+}
+
+bool isSet(std::uint32_t mask, std::size_t pickup) noexcept { return (mask >> pickup & 1u) != 0; }
+} // namespace
+
+void Processor::configureWavePickups() noexcept
+{
+    std::array<Vec, WaveLab::pickupCount> positions;
+    for (std::size_t k = 0; k < positions.size(); ++k)
+        positions[k] = { value(cached::pickups + 5 * k), value(cached::pickups + 5 * k + 1) };
+
+    const auto positionsBefore = waveLab.pickups;
+    const auto maskBefore = waveLab.pickupMask;
+    if (!waveLab.configurePickups(positions, (std::uint32_t) whole("pickupMask")))
+        return;
+    for (std::size_t k = 0; k < positions.size(); ++k)
+        if (waveLab.pickups[k] != positionsBefore[k] || isSet(waveLab.pickupMask ^ maskBefore, k))
+            liveWaveMonitor.pickupMovedAt[k] = liveWaveMonitor.steps;
+    changed = true;
+}
+
+Stereo Processor::renderWavePickups(float slow, float band, float movement) noexcept
+{
+    const auto samples = waveLab.advanceAudio();
+    const bool plate = waveLab.experiment == WaveExperiment::chladniPlate;   // heard as it is
+    const float surfaceMix = value("waveSurfaceMix");
+    float carrier = 0.0f;
+    if (surfaceMix > 0.0f && !plate)
+        carrier = (float) std::sin(2.0 * std::numbers::pi * value("wavePitch") * (double) sampleClock / sampleRate);
+
+    Stereo sum;
+    for (std::size_t k = 0; k < samples.size(); ++k)
+    {
+        PickupFilter& filter = pickupFilters[k];
+        if (!isSet(waveLab.pickupMask, k))
+        {
+            filter = {};
+            continue;
+        }
+        float sample = samples[k];
+        if (!plate)
+        {
+            const float ripples = filtered(filter, sample, slow, band);
+            const float moving = surfaceMix > 0.0f ? waveLab.pickupMovement(k) : 0.0f;
+            filter.movementState += movement * (moving - filter.movementState);
+            sample = filter.movementState * 0.09f * surfaceMix * carrier + ripples;
+        }
+        sum += panned(sample * value(cached::pickups + 5 * k + 2), value(cached::pickups + 5 * k + 3));
+    }
+    return sum;
+}
+} // namespace kelmo

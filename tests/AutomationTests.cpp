@@ -1,0 +1,85 @@
+// A curve that the host draws for a parameter is followed sample by sample.
+#include "tests/support/Allocations.h"
+#include "tests/support/Host.h"
+
+#include <limits>
+
+namespace kelmo
+{
+namespace
+{
+struct Automation : testing::Test
+{
+    bool append(const juce::String& id, int offset, float value)
+    {
+        return appendVstAutomation(host.processor.get(), host.processor->parameters.getParameter(id), offset, value);
+    }
+    void begin(int length) { beginVstAutomation(host.processor.get(), length); }
+    void finish() { finishVstAutomation(host.processor.get()); }
+
+    Host host;
+};
+
+TEST_F(Automation, cutsTheBlockWhereAValueChanges)
+{
+    struct Point { const char* id; int offset; float value; };
+    using Frames = std::vector<std::pair<int, float>>;    // where each one ends, and the value in it
+    const struct { const char* name; std::vector<Point> points; const char* id; Frames frames; } cases[] = {
+        { "no points", {}, "run", { { 8, 1.0f } } },
+        { "a ramp is cut into samples", { { "tunnelling", 3, 1.0f } }, "tunnelling",
+          { { 1, 0.25f }, { 2, 0.5f }, { 3, 0.75f }, { 8, 1.0f } } },
+        { "whole numbers are rounded", { { "life", 3, 0.1f } }, "life",
+          { { 1, 1.0f }, { 2, 2.0f }, { 3, 2.0f }, { 8, 3.0f } } },
+        { "a switch waits for its point", { { "run", 2, 0.0f }, { "run", 5, 1.0f } }, "run",
+          { { 2, 1.0f }, { 5, 0.0f }, { 8, 1.0f } } },
+        { "the last of two at once counts", { { "run", 0, 1.0f }, { "run", 0, 0.0f } }, "run", { { 8, 0.0f } } },
+        { "frames end where any parameter moves", { { "run", 2, 0.0f }, { "audio", 5, 0.0f } }, "run",
+          { { 2, 1.0f }, { 5, 0.0f }, { 8, 0.0f } } },
+    };
+    for (const auto& c : cases)
+    {
+        begin(8);
+        for (const Point& point : c.points)
+            EXPECT_TRUE(append(point.id, point.offset, point.value)) << c.name;
+        EXPECT_EQ(host.inside.frames(c.id, 8), c.frames) << c.name;
+        finish();
+    }
+}
+
+TEST_F(Automation, refusesPointsThatItCannotPlace)
+{
+    EXPECT_FALSE(append("run", 0, 0.0f)) << "outside a block";
+    begin(8);
+    EXPECT_FALSE(append("run", -1, 0.0f));
+    EXPECT_FALSE(append("run", 8, 0.0f));
+    EXPECT_FALSE(append("run", 0, std::numeric_limits<float>::quiet_NaN()));
+    juce::AudioParameterBool foreign({ "foreign", 1 }, "Foreign", false);
+    EXPECT_FALSE(appendVstAutomation(host.processor.get(), &foreign, 0, 0.0f));
+
+    for (std::size_t taken = 0; taken < longestAutomation; ++taken)
+        ASSERT_TRUE(append("run", 7, 2.0f));
+    EXPECT_FALSE(append("run", 7, 0.0f)) << "the block is full";
+    EXPECT_EQ(host.inside.frames("run", 8).back().second, 1.0f);
+    finish();
+    EXPECT_FALSE(append("run", 0, 0.0f));
+}
+
+TEST_F(Automation, takesNoMemory)
+{
+    host.prepare();
+    host.render(2048);
+    juce::AudioBuffer<float> audio(2, 512);
+    juce::MidiBuffer midi;
+    midi.ensureSize(32768);
+    auto* ramped = host.processor->parameters.getParameter("tunnelling");
+    const auto play = [&]
+    {
+        begin(512);
+        appendVstAutomation(host.processor.get(), ramped, 511, 1.0f);
+        host.processor->processBlock(audio, midi);
+        finish();
+    };
+    EXPECT_EQ(allocationsOf(play), 0);
+}
+} // namespace
+} // namespace kelmo

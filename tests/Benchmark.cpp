@@ -1,0 +1,120 @@
+// How fast one core plays the instrument, also while the host draws an automation curve.
+#include "plugin/Processor.h"
+
+#include <algorithm>
+#include <chrono>
+#include <cstdio>
+#include <memory>
+#include <numeric>
+#include <vector>
+
+namespace
+{
+constexpr double sampleRate = 48000.0;
+constexpr int blockLength = 64;
+
+struct Setting
+{
+    const char* id;
+    float value;    // in the parameter's own units
+};
+
+struct Row
+{
+    const char* name;
+    std::vector<Setting> settings;
+    void (*fill)(kelmo::Processor&) = nullptr;
+    int keys = 1;    // pressed at once, ten times a second
+};
+
+// As many bodies and barriers as there can be, and the forces and paths drawn over them.
+void crowd(kelmo::Processor& processor)
+{
+    using kelmo::ActionKind;
+    for (int i = 0; i < kelmo::maxBodies; ++i)
+        processor.post({ ActionKind::addBody, { (float) (i % 8) - 3.5f, (float) (i / 8) - 2.0f } });
+    for (int i = 0; i < kelmo::maxBarriers; ++i)
+    {
+        const kelmo::Vec place { (float) (i % 16) * 0.56f - 4.3f, (float) (i / 16) - 2.5f };
+        processor.post({ ActionKind::addBarrierOfKind, place, i % 7, place + kelmo::Vec { 0.2f, 0.1f } });
+    }
+    processor.post({ ActionKind::showForces, {}, 1 });
+}
+
+const Row rows[] = {
+    { "Particle Lab", {} },
+    { "Particle Lab, crowded, at ten times the pace", { { "globalTime", 10 }, { "bounce", 1.2f } }, crowd },
+    { "Wave Tank", { { "lab", 1 } } },
+    { "Wave Tank at ten times the pace", { { "lab", 1 }, { "globalTime", 10 }, { "dispersion", 0.5f } } },
+    { "Chladni plate at ten times the pace",
+      { { "lab", 1 }, { "globalTime", 10 }, { "waveExperiment", 5 }, { "waveGrains", 1 }, { "plateSustain", 1 } } },
+    { "Sound Waves", { { "soundWavesActive", 1 }, { "soundListen", 1 } } },
+    { "Sound Waves, tube with five keys", { { "soundWavesActive", 1 }, { "soundGuide", 1 } }, nullptr, 5 },
+    // A tank that stands still costs nothing, and answers every key with a voice.
+    { "48 piano voices", { { "lab", 1 }, { "run", 0 } }, nullptr, 48 },
+    { "48 modal voices", { { "lab", 1 }, { "run", 0 }, { "instrument", 3 } }, nullptr, 48 },
+};
+
+double secondsOf(const auto& work)
+{
+    const auto begin = std::chrono::steady_clock::now();
+    work();
+    return std::chrono::duration<double>(std::chrono::steady_clock::now() - begin).count();
+}
+
+struct Speed
+{
+    double realTime;     // times as fast
+    double slowest;      // share of its time that the slowest block of a hundred takes; above 1 it would drop out
+};
+
+// A parameter that ramps makes frames of one sample.
+Speed measure(const Row& row, bool ramps)
+{
+    const auto processor = std::make_unique<kelmo::Processor>();
+    for (const Setting& setting : row.settings)
+        processor->writeParameter(setting.id, setting.value);
+    processor->setRateAndBufferSizeDetails(sampleRate, blockLength);
+    processor->prepareToPlay(sampleRate, blockLength);
+    if (row.fill != nullptr)
+        row.fill(*processor);
+
+    juce::AudioBuffer<float> audio(2, blockLength);
+    std::vector<double> times;
+    for (int block = 0; block < 5 * (int) sampleRate / blockLength; ++block)
+    {
+        juce::MidiBuffer midi;
+        if (block % 75 == 0)
+            for (int key = 0; key < row.keys; ++key)
+                midi.addEvent(juce::MidiMessage::noteOn(1, 40 + (block / 75 + key) % 50, 0.8f), 0);
+        times.push_back(secondsOf(
+            [&]
+            {
+                kelmo::beginVstAutomation(processor.get(), blockLength);
+                if (ramps)
+                    kelmo::appendVstAutomation(processor.get(), processor->parameters.getParameter("tunnelling"),
+                                               blockLength - 1, (float) (block % 2));
+                processor->processBlock(audio, midi);
+                kelmo::finishVstAutomation(processor.get());
+            }));
+    }
+    std::sort(times.begin(), times.end());
+    const double blockSeconds = blockLength / sampleRate;
+    return { (double) times.size() * blockSeconds / std::accumulate(times.begin(), times.end(), 0.0),
+             times[times.size() * 99 / 100] / blockSeconds };
+}
+} // namespace
+
+int main()
+{
+    const juce::ScopedJuceInitialiser_GUI messageThread;
+    std::printf("%-46s %18s %18s %18s\n", "one core, 48 kHz, blocks of 64", "times real time", "with a ramp",
+                "slowest 1 %, load");
+    for (const Row& row : rows)
+    {
+        const Speed steady = measure(row, false);
+        const Speed ramped = measure(row, true);
+        std::printf("%-46s %18.0f %18.0f %16.0f %%\n", row.name, steady.realTime, ramped.realTime,
+                    100.0 * std::max(steady.slowest, ramped.slowest));
+    }
+}

@@ -1,0 +1,87 @@
+// A host finds the instrument in its folder, lists its controls, moves them on the sample, and keeps its state.
+#include "tests/support/Bundle.h"
+
+#include <gtest/gtest.h>
+
+namespace kelmo
+{
+namespace
+{
+PointQueue at(vst::ParamID id, int offset, double value) { return { id, { { offset, value } } }; }
+
+TEST(HostBundle, showsWhatItIs)
+{
+    Bundle bundle;
+    const auto& factory = bundle.module->getFactory();
+    EXPECT_EQ(factory.info().vendor(), "Brevlin");
+    const auto classes = factory.classInfos();
+    ASSERT_GE(classes.size(), 2u);    // the framework adds one that tells which older plug-ins this one replaces
+    EXPECT_EQ(classes[0].category(), "Audio Module Class");
+    EXPECT_EQ(classes[0].name(), "Quorvane");
+    EXPECT_EQ(classes[0].subCategoriesString(), "Instrument|Synth");
+    EXPECT_EQ(classes[0].version(), "5.2.0");
+    EXPECT_EQ(classes[1].category(), "Component Controller Class");
+
+    constexpr struct { vst::MediaType type; vst::BusDirection direction; int buses, channels; } layout[] = {
+        { vst::kAudio, vst::kInput, 0, 0 },
+        { vst::kAudio, vst::kOutput, 1, 2 },
+        { vst::kEvent, vst::kInput, 1, 16 },
+        { vst::kEvent, vst::kOutput, 1, 16 },
+    };
+    for (const auto& row : layout)
+    {
+        ASSERT_EQ(bundle.component->getBusCount(row.type, row.direction), row.buses);
+        vst::BusInfo bus {};
+        if (row.buses == 1)
+            bundle.component->getBusInfo(row.type, row.direction, 0, bus);
+        EXPECT_EQ(bus.channelCount, row.channels);
+    }
+}
+
+TEST(HostBundle, listsItsParametersAndThenTheBypass)
+{
+    Bundle bundle;
+    constexpr struct { int index; const char* title; } places[] = {
+        { 0, "Chamber shape" }, { 26, "Wall contact" }, { 2025, "Waveguide MIDI pitch lock" }, { 2026, "Bypass" } };
+    for (const auto& place : places)
+        EXPECT_EQ(plainText(bundle.parameter(place.index).title), place.title);
+    EXPECT_TRUE(bundle.parameter(2026).flags & vst::ParameterInfo::kIsBypass);
+}
+
+TEST(HostBundle, hearsAnAutomationPointOnItsSample)
+{
+    // Two instances sound alike until one of them is told, within a block, to fall silent.
+    Bundle playing, silenced;
+    for (Bundle* bundle : { &playing, &silenced })
+    {
+        bundle->start();
+        bundle->play({ at(bundle->find("Sound Waves laboratory"), 0, 1.0),
+                       at(bundle->find("Audition sound waves"), 0, 1.0) });
+        for (int block = 0; block < 20; ++block)
+            bundle->play();
+    }
+    constexpr int offset = 200;
+    const auto loud = playing.play();
+    const auto fading = silenced.play({ at(silenced.find("Audio output"), offset, 0.0) });
+    const auto parting = std::mismatch(loud.begin(), loud.end(), fading.begin()).first - loud.begin();
+    EXPECT_GE(parting, offset);
+    EXPECT_LE(parting, offset + 2);
+}
+
+TEST(HostBundle, takesItsStateToAnotherInstance)
+{
+    Bundle first, second;
+    const vst::ParamID root = first.find("Root key"), gain = first.find("Level");
+    first.start();
+    first.play({ at(root, 0, 1.0), at(gain, 0, 0.25) });
+    ASSERT_NE(second.controller->getParamNormalized(root), 1.0);
+
+    Steinberg::MemoryStream state;
+    ASSERT_EQ(first.component->getState(&state), Steinberg::kResultOk);
+    state.seek(0, Steinberg::IBStream::kIBSeekSet, nullptr);
+    ASSERT_EQ(second.component->setState(&state), Steinberg::kResultOk);
+    for (const vst::ParamID id : { root, gain })
+        EXPECT_FLOAT_EQ((float) second.controller->getParamNormalized(id), (float) first.controller->getParamNormalized(id));
+}
+} // namespace
+} // namespace kelmo

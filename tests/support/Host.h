@@ -1,0 +1,130 @@
+// A host in small: it plays a song, sends notes in, and keeps the sound and the notes that come out.
+#pragma once
+
+#include "plugin/Processor.h"
+
+#include <gtest/gtest.h>
+
+#include <algorithm>
+#include <memory>
+#include <vector>
+
+namespace kelmo
+{
+// What the instrument keeps to itself.
+struct Inspector
+{
+    Processor& processor;
+
+    void schedule(const Impact& impact) { processor.schedule(impact, true, 0); }
+    // The notes that were sent since the last block.
+    std::vector<juce::MidiMessage> notes() const
+    {
+        std::vector<juce::MidiMessage> sent;
+        for (const auto message : processor.midiOutput())
+            sent.push_back(message.getMessage());
+        return sent;
+    }
+    // The frames that the collected automation cuts a block into: where each one ends, and what a parameter is in it.
+    std::vector<std::pair<int, float>> frames(const juce::String& id, int length)
+    {
+        const int hostIndex = processor.parameters.getParameter(id)->getParameterIndex();
+        const auto place = (std::size_t) processor.placeByHostIndex[(std::size_t) hostIndex];
+        processor.prepareAutomation(processor.liveAutomation, processor.automationPoints.data(),
+                                    processor.automationPointCount, processor.liveAutomationBase);
+        std::vector<std::pair<int, float>> found;
+        for (int position = 0; position < length; position = found.back().first)
+        {
+            const int end = processor.applyAutomation(processor.liveAutomation, position, length);
+            found.emplace_back(end, processor.values[place]);
+        }
+        return found;
+    }
+    auto& voices() { return processor.voices; }
+    const Snapshot& snapshot() const { return processor.staging; }
+    World& world() { return processor.world; }
+    void restoreProject() { processor.restoreProject(); }
+    WaveLab& waveLab() { return processor.waveLab; }
+    WaveSpheres& waveSpheres() { return processor.waveSpheres; }
+};
+
+struct Host : juce::AudioPlayHead
+{
+    struct Note
+    {
+        std::int64_t time;    // samples since the beginning
+        juce::MidiMessage message;
+    };
+
+    explicit Host(double rate = 48000.0, int channels = 2) : sampleRate(rate), channelCount(channels)
+    {
+        processor->setPlayHead(this);
+    }
+
+    void set(const juce::String& id, float value) { processor->writeParameter(id, value); }
+    void prepare()
+    {
+        processor->setRateAndBufferSizeDetails(sampleRate, 512);
+        processor->prepareToPlay(sampleRate, 512);
+    }
+
+    // A message for the next block, at its first sample.
+    void send(const juce::MidiMessage& message, int offset = 0) { input.addEvent(message, offset); }
+
+    void render(int samples, int blockSize = 512)
+    {
+        for (int done = 0; done < samples; done += blockSize)
+            renderBlock(std::min(blockSize, samples - done));
+    }
+
+    // What a click or a drag in the window asks for. It happens with the next block, of one sample.
+    void act(ActionKind kind, Vec p = {}, std::int32_t argument = 0, Vec q = {})
+    {
+        EXPECT_TRUE(processor->post({ kind, p, argument, q }));
+        render(1);
+    }
+    std::vector<Note> noteOns() const
+    {
+        std::vector<Note> sent;
+        std::copy_if(notes.begin(), notes.end(), std::back_inserter(sent),
+                     [](const Note& note) { return note.message.isNoteOn(); });
+        return sent;
+    }
+
+    juce::Optional<PositionInfo> getPosition() const override
+    {
+        PositionInfo position;
+        position.setIsPlaying(playing);
+        position.setBpm(120.0);
+        position.setPpqPosition(beat);
+        return position;
+    }
+
+    juce::ScopedJuceInitialiser_GUI messageThread;
+    std::unique_ptr<Processor> processor = std::make_unique<Processor>();
+    Inspector inside { *processor };
+    double sampleRate;
+    bool playing = false;
+    double beat = 0.0;
+    std::vector<float> left, right;
+    std::vector<Note> notes;
+
+private:
+    void renderBlock(int length)
+    {
+        juce::AudioBuffer<float> audio(channelCount, length);
+        processor->processBlock(audio, input);
+        for (const auto message : input)
+            notes.push_back({ (std::int64_t) left.size() + message.samplePosition, message.getMessage() });
+        input.clear();
+        const float* const first = audio.getReadPointer(0);
+        const float* const last = audio.getReadPointer(channelCount - 1);
+        left.insert(left.end(), first, first + length);
+        right.insert(right.end(), last, last + length);
+        beat += length * 2.0 / sampleRate;
+    }
+
+    int channelCount;
+    juce::MidiBuffer input;
+};
+} // namespace kelmo

@@ -1,0 +1,291 @@
+// A player at the window who tries everything: on every page, tab and view he moves each control that he sees.
+#pragma once
+
+#include "editor/Editor.h"
+#include "tests/support/Host.h"
+
+#include <functional>
+#include <set>
+#include <string>
+#include <vector>
+
+namespace kelmo
+{
+// A control is found again by its name, in a window that was opened anew.
+struct Step
+{
+    std::string control;
+    int item = 0;            // ID of the item to choose; 0: press the button
+
+    bool operator<(const Step& other) const { return std::tie(control, item) < std::tie(other.control, other.item); }
+};
+using Path = std::vector<Step>;
+
+// What the host hears from the window.
+struct Edits : juce::AudioProcessorListener
+{
+    void audioProcessorParameterChanged(juce::AudioProcessor*, int index, float) override { changed.insert(index); }
+    void audioProcessorChanged(juce::AudioProcessor*, const ChangeDetails&) override {}
+    void audioProcessorParameterChangeGestureBegin(juce::AudioProcessor*, int) override { ++begun; }
+    void audioProcessorParameterChangeGestureEnd(juce::AudioProcessor*, int) override { ++ended; }
+
+    void clear()
+    {
+        changed.clear();
+        begun = ended = 0;
+    }
+
+    std::set<int> changed;
+    int begun = 0;
+    int ended = 0;
+};
+
+class Window
+{
+public:
+    Window()
+    {
+        host.prepare();
+        host.processor->addListener(&edits);
+        initial = values();
+        open({});
+    }
+    ~Window() { host.processor->removeListener(&edits); }
+
+    // A new window on the instrument as it was at first, after these steps.
+    void open(const Path& path)
+    {
+        editor = nullptr;
+        host.processor->loadScene(Scene::freeFall);
+        setByHost(initial);
+        editor = std::make_unique<Editor>(*host.processor);
+        for (const Step& step : path)
+            take(step);
+    }
+    void take(const Step& step)
+    {
+        juce::Component* const control = find(step.control);
+        if (control == nullptr)
+        {
+            ADD_FAILURE() << step.control << " does not show";
+            return;
+        }
+        if (auto* const box = dynamic_cast<juce::ComboBox*>(control))
+            box->setSelectedId(step.item, juce::sendNotificationSync);
+        else
+            click(*control);
+        editor->refreshEditor();
+    }
+
+    // The sliders, choosers and buttons that can be used now.
+    std::vector<juce::Component*> controls() const
+    {
+        std::vector<juce::Component*> found;
+        collect(*editor, found);
+        return found;
+    }
+    juce::Component* find(const std::string& name) const
+    {
+        for (juce::Component* const control : controls())
+            if (nameOf(*control) == name)
+                return control;
+        return nullptr;
+    }
+    static std::string nameOf(const juce::Component& control)
+    {
+        const char* const kind = dynamic_cast<const juce::Slider*>(&control) != nullptr     ? "slider "
+                                 : dynamic_cast<const juce::ComboBox*>(&control) != nullptr ? "chooser "
+                                                                                            : "button ";
+        return kind + control.getName().toStdString();
+    }
+
+    void move(juce::Component& control)
+    {
+        if (auto* const slider = dynamic_cast<juce::Slider*>(&control))
+        {
+            juce::Slider::ScopedDragNotification drag(*slider);
+            const double low = slider->proportionOfLengthToValue(0.3), high = slider->proportionOfLengthToValue(0.8);
+            slider->setValue(slider->getValue() < (low + high) / 2.0 ? high : low, juce::sendNotificationSync);
+        }
+        else if (auto* const box = dynamic_cast<juce::ComboBox*>(&control))
+            box->setSelectedItemIndex((box->getSelectedItemIndex() + 1) % std::max(box->getNumItems(), 1),
+                                      juce::sendNotificationSync);
+        else
+            click(control);
+    }
+
+    std::vector<float> values() const
+    {
+        std::vector<float> all;
+        for (const auto* parameter : host.processor->getParameters())
+            all.push_back(parameter->getValue());
+        return all;
+    }
+    // As the host does it: nobody begins a gesture.
+    void setByHost(const std::vector<float>& all)
+    {
+        for (std::size_t index = 0; index < all.size(); ++index)
+            if (auto* const parameter = host.processor->getParameters()[(int) index]; parameter->getValue() != all[index])
+            {
+                parameter->setValue(all[index]);
+                parameter->sendValueChangedMessageToListeners(all[index]);
+            }
+    }
+
+    Host host;
+    Edits edits;
+    std::unique_ptr<Editor> editor;
+
+private:
+    static void collect(juce::Component& parent, std::vector<juce::Component*>& found)
+    {
+        for (juce::Component* const child : parent.getChildren())
+        {
+            if (!child->isVisible())
+                continue;
+            const bool isControl = dynamic_cast<juce::Slider*>(child) != nullptr
+                                   || dynamic_cast<juce::ComboBox*>(child) != nullptr
+                                   || dynamic_cast<juce::Button*>(child) != nullptr;
+            if (!isControl && dynamic_cast<juce::ScrollBar*>(child) == nullptr)
+                collect(*child, found);
+            else if (isControl && child->isEnabled())
+                found.push_back(child);
+        }
+    }
+
+    static void click(juce::Component& button)
+    {
+        const auto middle = button.getLocalBounds().getCentre().toFloat();
+        const juce::Time now = juce::Time::getCurrentTime();
+        const juce::MouseEvent event(juce::Desktop::getInstance().getMainMouseSource(), middle,
+                                     juce::ModifierKeys::leftButtonModifier, 1.0f, 0.0f, 0.0f, 0.0f, 0.0f, &button,
+                                     &button, now, middle, now, 1, false);
+        button.mouseDown(event);
+        button.mouseUp(event);
+    }
+
+    std::vector<float> initial;
+};
+
+// Goes through all views that the controls of a page lead to, and moves everything there. A control that moves no
+// parameter may open another view, or point the controls beside it at other parameters, and so may an item that shows
+// other controls: the tour goes on behind each of them.
+class Tour
+{
+public:
+    using Moved = std::set<int>;                                             // parameters, by the host's numbers
+
+    std::function<void(const Path&)> onView = [](const Path&) {};
+    std::function<void(const std::string& control, const Moved&)> onMove = [](const std::string&, const Moved&) {};
+    Window window;
+
+    void explore(const Path& start)
+    {
+        taken.clear();
+        std::vector<Path> views { start };
+        for (std::size_t i = 0; i < views.size(); ++i)
+            for (const Step& step : moveEverything(Path(views[i])))
+            {
+                views.push_back(views[i]);
+                views.back().push_back(step);
+            }
+    }
+
+private:
+    // Answers with the steps that lead on.
+    Path moveEverything(const Path& path)
+    {
+        window.open(path);
+        onView(path);
+        std::vector<std::string> names;
+        for (const juce::Component* const control : window.controls())
+            names.push_back(Window::nameOf(*control));
+
+        Path onward;
+        for (const std::string& name : names)
+            if (name != "button Rename" && taken.count({ name }) == 0)       // a dialog would block the others
+                moveOne(path, name, onward);
+        return onward;
+    }
+
+    void moveOne(const Path& path, const std::string& name, Path& onward)
+    {
+        juce::Component* const control = window.find(name);
+        if (control == nullptr)
+        {
+            ADD_FAILURE() << name << " is gone after the host put everything back";
+            return window.open(path);
+        }
+        const auto shown = window.controls();
+        const auto before = stateOf(*control);
+        const auto values = window.values();
+        window.edits.clear();
+        window.move(*control);
+        window.editor->refreshEditor();
+        const Moved moved = window.edits.changed;
+        EXPECT_EQ(window.edits.begun, window.edits.ended) << name;
+        onMove(name, moved);
+
+        lookBehind(*control, moved.empty(), shown, onward);
+        if (moved.empty() || moved.size() > 2 || isPreset(*control))
+        {
+            if (!moved.empty())
+                taken.insert({ name });          // once in a tour is enough
+            return window.open(path);
+        }
+        window.edits.clear();
+        window.setByHost(values);
+        window.editor->refreshEditor();
+        EXPECT_EQ(window.edits.begun, 0) << name << " answers the host with an edit";
+        const juce::Component* const after = window.find(name);
+        EXPECT_TRUE(after != nullptr && stateOf(*after) == before) << name << " does not follow the host";
+    }
+
+    void lookBehind(juce::Component& control, bool movesNothing, const std::vector<juce::Component*>& shown,
+                    Path& onward)
+    {
+        const std::string name = Window::nameOf(control);
+        auto* const box = dynamic_cast<juce::ComboBox*>(&control);
+        if (box == nullptr)
+        {
+            if (movesNothing && taken.insert({ name }).second)
+                onward.push_back({ name });
+            return;
+        }
+        for (int index = 0; index < box->getNumItems(); ++index)
+        {
+            const Step step { name, box->getItemId(index) };
+            if (taken.count(step) != 0)
+                continue;
+            box->setSelectedId(step.item, juce::sendNotificationSync);
+            window.editor->refreshEditor();
+            if (movesNothing || window.controls() != shown)
+            {
+                taken.insert(step);
+                onward.push_back(step);
+            }
+        }
+    }
+
+    // It sets what other controls show, and does not follow them back.
+    static bool isPreset(const juce::Component& control)
+    {
+        if (const auto* const button = dynamic_cast<const juce::Button*>(&control))
+            return !button->getClickingTogglesState();
+        static const std::set<std::string> presets { "chooser Gravity reference", "chooser Chord root",
+                                                     "chooser Chord type", "chooser Sound Waves demonstration" };
+        return presets.count(Window::nameOf(control)) != 0;
+    }
+
+    static double stateOf(const juce::Component& control)
+    {
+        if (const auto* const slider = dynamic_cast<const juce::Slider*>(&control))
+            return slider->getValue();
+        if (const auto* const box = dynamic_cast<const juce::ComboBox*>(&control))
+            return box->getSelectedId();
+        return dynamic_cast<const juce::Button&>(control).getToggleState() ? 1.0 : 0.0;
+    }
+
+    std::set<Step> taken;
+};
+} // namespace kelmo
