@@ -68,6 +68,26 @@ TEST(HostBundle, hearsAnAutomationPointOnItsSample)
     EXPECT_LE(parting, offset + 2);
 }
 
+TEST(HostBundle, playsAPressedKeyAsABodyWhoseContactsAreHeardAndSent)
+{
+    Bundle bundle;
+    bundle.start();
+    std::vector<std::pair<int, int>> contacts;    // sample, note
+    float loudest = 0.0f;
+    bundle.press(71, 1.0f);
+    for (int start = 0; start < 100000; start += Bundle::blockLength)
+    {
+        const auto sound = bundle.play({ at(bundle.find("Gravity acceleration"), 0, 0.0) });
+        loudest = std::max(loudest, *std::max_element(sound.begin(), sound.end()));
+        for (const vst::Event& event : bundle.notesOut.events)
+            if (event.type == vst::Event::kNoteOnEvent)
+                contacts.emplace_back(start + event.sampleOffset, event.noteOn.pitch);
+    }
+    const std::vector<std::pair<int, int>> expected { { 46533, 71 }, { 97600, 71 } };
+    EXPECT_EQ(contacts, expected);
+    EXPECT_GT(loudest, 0.01f);
+}
+
 TEST(HostBundle, takesItsStateToAnotherInstance)
 {
     Bundle first, second;

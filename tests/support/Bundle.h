@@ -3,6 +3,7 @@
 
 #include <pluginterfaces/vst/ivstaudioprocessor.h>
 #include <pluginterfaces/vst/ivsteditcontroller.h>
+#include <pluginterfaces/vst/ivstevents.h>
 #include <pluginterfaces/vst/ivstmessage.h>
 #include <pluginterfaces/vst/ivstparameterchanges.h>
 #include <public.sdk/source/common/memorystream.h>
@@ -75,6 +76,25 @@ struct Changes : Local<vst::IParameterChanges>
     std::vector<PointQueue> queues;
 };
 
+struct Notes : Local<vst::IEventList>
+{
+    Steinberg::int32 PLUGIN_API getEventCount() override { return (Steinberg::int32) events.size(); }
+    Steinberg::tresult PLUGIN_API getEvent(Steinberg::int32 index, vst::Event& event) override
+    {
+        if (index < 0 || index >= getEventCount())
+            return Steinberg::kResultFalse;
+        event = events[(std::size_t) index];
+        return Steinberg::kResultTrue;
+    }
+    Steinberg::tresult PLUGIN_API addEvent(vst::Event& event) override
+    {
+        events.push_back(event);
+        return Steinberg::kResultTrue;
+    }
+
+    std::vector<vst::Event> events;
+};
+
 inline std::string plainText(const vst::String128 text)
 {
     std::string plain;
@@ -134,8 +154,23 @@ struct Bundle
         data.numOutputs = 1;
         data.outputs = &output;
         data.inputParameterChanges = &changes;
+        data.inputEvents = &notesIn;
+        data.outputEvents = &notesOut;
+        notesOut.events.clear();
         processor->process(data);
+        notesIn.events.clear();
         return left;
+    }
+
+    // A key pressed at the start of the next block.
+    void press(int key, float velocity)
+    {
+        vst::Event event {};
+        event.type = vst::Event::kNoteOnEvent;
+        event.noteOn.pitch = (Steinberg::int16) key;
+        event.noteOn.velocity = velocity;
+        event.noteOn.noteId = -1;
+        notesIn.addEvent(event);
     }
 
     vst::ParameterInfo parameter(int index) const
@@ -151,6 +186,8 @@ struct Bundle
                 return info.id;
         throw std::runtime_error("no parameter " + title);
     }
+
+    Notes notesIn, notesOut;    // of the next block, and of the last one
 
     VST3::Hosting::Module::Ptr module;
     vst::HostApplication application;
