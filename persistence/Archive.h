@@ -29,6 +29,7 @@ public:
 
     int version = currentVersion;
     bool ok = true;
+    double largest = 1e15;                      // magnitude of a fraction that is accepted when reading
 
     template <typename... Fields>
     void operator()(Fields&... fields) { (code(fields), ...); }
@@ -89,12 +90,12 @@ private:
     }
 
     template <typename Field, typename Stored>
-    static bool fits(Stored stored) noexcept
+    bool fits(Stored stored) const noexcept
     {
         if constexpr (std::is_same_v<Field, bool>)
             return true;
         else if constexpr (std::is_floating_point_v<Field>)
-            return std::abs(stored) < (Field) 1e15;   // false for NaN too
+            return std::abs(stored) < (Field) largest;   // false for NaN too
         else if constexpr (std::is_enum_v<Field>)
             return std::in_range<std::underlying_type_t<Field>>(stored);
         else

@@ -163,6 +163,8 @@ void readBodies(const juce::ValueTree& tree, Scene scene, ProjectState::Pose& po
         Body& body = pose.bodies[(size_t) pose.bodyCount] = fromTree<Body>(child);
         body.onCurve = scene == Scene::harmonograph && pose.bodyCount == 0;
         body.id = ++pose.bodyCount;
+        if (body.mass < lightestBody)
+            body.mass = 0.0f;
     }
     const bool needsTwo = scene == Scene::chaosPendulum || scene == Scene::coupledSprings;
     if (needsTwo && pose.bodyCount < 2)

@@ -48,7 +48,8 @@ void body(Archive& archive, Body& b)
     archive.within(b.role, normalRole, arpeggioRole);
     archive.within(b.layer, 0, 2);
     archive(b.spin, b.rotation);
-    archive.within(b.mass, 0.0f, 1e15f);
+    archive(b.mass);
+    archive.require(b.mass == 0.0f || b.mass >= lightestBody);
     archive(b.restitution);
     if (archive.version >= 3)
         archive(b.sunCooldowns[1], b.sunCooldowns[2], b.sunCooldowns[3]);
