@@ -1,7 +1,7 @@
 // Barriers and poses are there again when the host opens its project, also one from an older version or mended by hand.
 #include "persistence/ArchiveText.h"
 #include "persistence/ProjectTrees.h"
-#include "tests/support/Host.h"
+#include "tests/support/Chunks.h"
 
 #include <gtest/gtest.h>
 
@@ -34,21 +34,6 @@ std::unique_ptr<ProjectState> decoded(const juce::String& children, Scene scene 
 }
 
 juce::String repeated(const char* element, int times) { return juce::String::repeatedString(element, times); }
-
-juce::ValueTree saved(Host& host)
-{
-    juce::MemoryBlock chunk;
-    host.processor->getStateInformation(chunk);
-    const auto xml = juce::AudioProcessor::getXmlFromBinary(chunk.getData(), (int) chunk.getSize());
-    return xml != nullptr ? juce::ValueTree::fromXml(*xml) : juce::ValueTree();
-}
-
-void load(Host& host, const juce::XmlElement& xml)
-{
-    juce::MemoryBlock chunk;
-    juce::AudioProcessor::copyXmlToBinary(xml, chunk);
-    host.processor->setStateInformation(chunk.getData(), (int) chunk.getSize());
-}
 
 std::unique_ptr<Snapshot> shown(Host& host)
 {

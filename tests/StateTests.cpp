@@ -1,0 +1,122 @@
+// A project opens as it was closed; one from elsewhere, or a damaged one, does no harm.
+#include "tests/support/Chunks.h"
+
+#include <gtest/gtest.h>
+
+#include <limits>
+#include <random>
+
+namespace kelmo
+{
+namespace
+{
+TEST(State, takesSceneAndGravityIntoTheirRange)
+{
+    constexpr struct { const char* chunk; int scene, gravity; } cases[] = {
+        { "<Quorvane scene='99' gravityReference='20'/>", 15, 13 },
+        { "<Quorvane scene='-3' gravityReference='-7'/>", 0, -1 },
+        { "<Quorvane/>", 0, 1 },
+    };
+    Host host;
+    for (const auto& c : cases)
+    {
+        load(host, c.chunk);
+        const auto state = saved(host);
+        EXPECT_EQ((int) state["scene"], c.scene) << c.chunk;
+        EXPECT_EQ((int) state["gravityReference"], c.gravity) << c.chunk;
+    }
+}
+
+TEST(State, givesDefaultsToWhatIsMissingOrNoNumber)
+{
+    Host host;
+    for (const char* id : { "drag", "bounce", "root" })
+        host.set(id, 1.1f);
+    load(host, "<Quorvane><PARAM id='drag' value='nan'/><PARAM id='root' value='inf'/><PARAM id='gravity' value='2.5'/></Quorvane>");
+    EXPECT_FLOAT_EQ(host.processor->storedValue("gravity"), 2.5f);
+    for (const char* id : { "drag", "bounce", "root" })
+    {
+        const auto* parameter = host.processor->parameters.getParameter(id);
+        EXPECT_EQ(parameter->getValue(), parameter->getDefaultValue()) << id;
+    }
+}
+
+TEST(State, storesEachPartOnceHoweverOftenTheChunkHadIt)
+{
+    Host host;
+    load(host, "<Quorvane><LAB_PROJECT version='5'/><LAB_PROJECT version='5'/><WAVE_POSES/><WAVE_POSES/>"
+               "<PERFORMANCE_TAKE data='x'/><PERFORMANCE_TAKE data='y'/></Quorvane>");
+    const auto state = saved(host);
+    const auto count = [&state](const char* tag)
+    {
+        return std::count_if(state.begin(), state.end(), [tag](const auto& child) { return child.hasType(tag); });
+    };
+    EXPECT_EQ(count("LAB_PROJECT"), 1);
+    EXPECT_EQ(count("WAVE_POSES"), 0);
+    EXPECT_EQ(count("PERFORMANCE_TAKE"), 0);
+}
+
+TEST(State, keepsTheNamesOfPosesShortAndPlain)
+{
+    constexpr struct { const char* given; const char* shown; } cases[] = {
+        { "", "B" }, { "  \t ", "B" }, { " high\ntide\t", "B  high tide" },
+        { "a name that is much longer than its place", "B  a name that is much long" } };
+    Host host;
+    for (const auto& c : cases)
+    {
+        host.processor->renamePose(1, c.given);
+        EXPECT_EQ(host.processor->poseName(1), juce::String(c.shown));
+    }
+    Host other;
+    load(other, *saved(host).createXml());
+    EXPECT_EQ(other.processor->poseName(1), host.processor->poseName(1));
+}
+
+TEST(State, ignoresWhatIsNotOurs)
+{
+    Host host;
+    host.set("gravity", 1.0f);
+    juce::MemoryBlock own;
+    host.processor->getStateInformation(own);
+    const auto unchanged = [&](const char* what)
+    {
+        juce::MemoryBlock now;
+        host.processor->getStateInformation(now);
+        EXPECT_TRUE(now == own) << what;
+    };
+
+    load(host, "<Another gravityReference='3'/>");
+    unchanged("another plug-in's state");
+    for (const std::size_t size : { 0u, 4u, 8u, 9u, 5000u })
+    {
+        host.processor->setStateInformation(own.getData(), (int) size);
+        unchanged("a cut chunk");
+    }
+    std::minstd_rand random(1);
+    for (int round = 0; round < 200; ++round)
+    {
+        juce::MemoryBlock noise(random() % 4096);
+        for (char& byte : noise)
+            byte = (char) random();
+        if (noise.getSize() > 8 && round % 2 == 0)
+            noise.copyFrom(own.getData(), 0, 8);    // the right beginning, with nothing readable behind it
+        host.processor->setStateInformation(noise.getData(), (int) noise.getSize());
+        unchanged("noise");
+    }
+}
+
+TEST(Latency, isReportedWhileEventsReachBackToTheGrid)
+{
+    constexpr struct { float timing; double rate; int samples; } cases[] = {
+        { 0, 48000.0, 0 }, { 1, 48000.0, 0 }, { 2, 48000.0, 0 }, { 3, 48000.0, 24000 }, { 4, 48000.0, 24000 },
+        { 3, 11025.0, 5513 } };
+    for (const auto& c : cases)
+    {
+        Host host(c.rate);
+        host.set("quantize", c.timing);
+        host.prepare();
+        EXPECT_EQ(host.processor->getLatencySamples(), c.samples) << c.timing;
+    }
+}
+} // namespace
+} // namespace kelmo
