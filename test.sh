@@ -4,9 +4,12 @@ set -euo pipefail
 root=$(cd "$(dirname "$0")" && pwd)
 source "$root/scripts/setup.sh"
 
-setUp
-build "QuorvaneTests QuorvaneSanitized QuorvaneBenchmark" -DQUORVANE_TESTS=ON -DQUORVANE_SANITIZE=ON
+setUp libgtest-dev xauth xvfb
+build "QuorvaneTests QuorvaneSanitized QuorvaneBenchmark" -DQUORVANE_SANITIZE=ON
 
 say "Running the tests"
-ctest --test-dir "$releaseFolder" --output-on-failure --no-tests=error --parallel "$(getconf _NPROCESSORS_ONLN)" \
-    || fail "Some tests did not pass: see above."
+# One test opens the editor's window, on a display that nobody sees.
+display=()
+! command -v xvfb-run > /dev/null || display=(xvfb-run --auto-servernum)
+${display[@]+"${display[@]}"} ctest --test-dir "$releaseFolder" --output-on-failure --no-tests=error \
+    --parallel "$(getconf _NPROCESSORS_ONLN)" || fail "Some tests did not pass: see above."

@@ -15,17 +15,17 @@ asRoot()
     fi
 }
 
-packages=(build-essential ca-certificates ccache cmake dpkg-dev libgtest-dev ninja-build pkg-config
-          libasound2-dev libfontconfig-dev libfreetype-dev libgl-dev libjpeg-dev libpng-dev libx11-dev libxcomposite-dev
-          libxcursor-dev libxext-dev libxinerama-dev libxrandr-dev zlib1g-dev)
+packages=(build-essential ca-certificates ccache cmake dpkg-dev ninja-build pkg-config
+          libfontconfig-dev libfreetype-dev libjpeg-dev libpng-dev libx11-dev libxcomposite-dev libxcursor-dev
+          libxext-dev libxinerama-dev libxrandr-dev zlib1g-dev)
 
 installPackages()
 {
     local missing=() package
-    for package in "${packages[@]}"; do
+    for package in "$@"; do
         dpkg-query -W -f '${Status}' "$package" 2> /dev/null | grep -q 'ok installed' || missing+=("$package")
     done
-    [ ${#missing[@]} = 0 ] && return
+    [ ${#missing[@]} != 0 ] || return 0
     say "Installing ${missing[*]}"
     asRoot apt-get update -qq || fail "apt could not read its package lists."
     asRoot env DEBIAN_FRONTEND=noninteractive apt-get install -y -qq --no-install-recommends "${missing[@]}" \
@@ -65,11 +65,12 @@ hasJuce()
         || compgen -G '/usr/lib/*/cmake/JUCE-8*' > /dev/null || compgen -G '/usr/local/lib/cmake/JUCE-8*' > /dev/null
 }
 
+# setUp [more packages]
 setUp()
 {
     mkdir -p "$buildFolder"
     command -v apt-get > /dev/null || return 0
-    installPackages
+    installPackages "${packages[@]}" "$@"
     hasJuce || fetchJuce
 }
 

@@ -7,6 +7,7 @@
 #include <functional>
 #include <set>
 #include <string>
+#include <tuple>
 #include <vector>
 
 namespace kelmo
@@ -20,6 +21,24 @@ struct Step
     bool operator<(const Step& other) const { return std::tie(control, item) < std::tie(other.control, other.item); }
 };
 using Path = std::vector<Step>;
+
+// Where the tours begin. A control that shows only under a choice made on another view needs a row with that choice.
+inline const std::vector<Path> particleLab = {
+    { { "button Rules" }, { "button Particles" } },
+    {},
+    { { "button Split on collision" } },
+    { { "chooser Force field", 3 } },                                      // Orbital
+    { { "chooser Experiment", 14 } },                                      // Escape Arena
+};
+inline const std::vector<Path> waveTank = {
+    { { "button Wave Tank" } },
+    { { "button Wave Tank" }, { "chooser Experiment", 6 } },               // Chladni plate
+    { { "button Wave Tank" }, { "button Pickups" }, { "button Add pickup" }, { "button Add pickup" } },
+};
+inline const std::vector<Path> soundPage = {
+    { { "button Sound Waves" } },
+    { { "button Sound Waves" }, { "button Waveguide" } },
+};
 
 // What the host hears from the window.
 struct Edits : juce::AudioProcessorListener
@@ -114,6 +133,27 @@ public:
             click(control);
     }
 
+    juce::Label* readoutOf(const juce::String& label) const
+    {
+        for (juce::Component* const child : editor->getChildren())
+            if (auto* const readout = dynamic_cast<juce::Label*>(child);
+                readout != nullptr && readout->isVisible() && readout->getName() == label + " value")
+                return readout;
+        return nullptr;
+    }
+    static juce::MouseEvent clickOn(juce::Component& control)
+    {
+        const auto middle = control.getLocalBounds().getCentre().toFloat();
+        const juce::Time now = juce::Time::getCurrentTime();
+        return { juce::Desktop::getInstance().getMainMouseSource(), middle, juce::ModifierKeys::leftButtonModifier,
+                 1.0f, 0.0f, 0.0f, 0.0f, 0.0f, &control, &control, now, middle, now, 1, false };
+    }
+
+    juce::String idOf(int index) const
+    {
+        const auto* const parameter = host.processor->getParameters()[index];
+        return dynamic_cast<const juce::AudioProcessorParameterWithID&>(*parameter).paramID;
+    }
     std::vector<float> values() const
     {
         std::vector<float> all;
@@ -124,8 +164,9 @@ public:
     // As the host does it: nobody begins a gesture.
     void setByHost(const std::vector<float>& all)
     {
+        const auto& parameters = host.processor->getParameters();
         for (std::size_t index = 0; index < all.size(); ++index)
-            if (auto* const parameter = host.processor->getParameters()[(int) index]; parameter->getValue() != all[index])
+            if (auto* const parameter = parameters[(int) index]; parameter->getValue() != all[index])
             {
                 parameter->setValue(all[index]);
                 parameter->sendValueChangedMessageToListeners(all[index]);
@@ -155,13 +196,8 @@ private:
 
     static void click(juce::Component& button)
     {
-        const auto middle = button.getLocalBounds().getCentre().toFloat();
-        const juce::Time now = juce::Time::getCurrentTime();
-        const juce::MouseEvent event(juce::Desktop::getInstance().getMainMouseSource(), middle,
-                                     juce::ModifierKeys::leftButtonModifier, 1.0f, 0.0f, 0.0f, 0.0f, 0.0f, &button,
-                                     &button, now, middle, now, 1, false);
-        button.mouseDown(event);
-        button.mouseUp(event);
+        button.mouseDown(clickOn(button));
+        button.mouseUp(clickOn(button));
     }
 
     std::vector<float> initial;
@@ -179,16 +215,20 @@ public:
     std::function<void(const std::string& control, const Moved&)> onMove = [](const std::string&, const Moved&) {};
     Window window;
 
-    void explore(const Path& start)
+    // The starts belong to one page. What a chooser leads to is looked at once, the buttons' views after each start.
+    void explore(const std::vector<Path>& starts)
     {
-        taken.clear();
-        std::vector<Path> views { start };
-        for (std::size_t i = 0; i < views.size(); ++i)
-            for (const Step& step : moveEverything(Path(views[i])))
-            {
-                views.push_back(views[i]);
-                views.back().push_back(step);
-            }
+        for (const Path& start : starts)
+        {
+            std::erase_if(taken, [](const Step& step) { return step.item == 0; });
+            std::vector<Path> views { start };
+            for (std::size_t i = 0; i < views.size(); ++i)
+                for (const Step& step : moveEverything(Path(views[i])))
+                {
+                    views.push_back(views[i]);
+                    views.back().push_back(step);
+                }
+        }
     }
 
 private:
@@ -222,11 +262,11 @@ private:
         window.edits.clear();
         window.move(*control);
         window.editor->refreshEditor();
+        lookBehind(*control, shown, onward);
         const Moved moved = window.edits.changed;
         EXPECT_EQ(window.edits.begun, window.edits.ended) << name;
         onMove(name, moved);
 
-        lookBehind(*control, moved.empty(), shown, onward);
         if (moved.empty() || moved.size() > 2 || isPreset(*control))
         {
             if (!moved.empty())
@@ -241,28 +281,30 @@ private:
         EXPECT_TRUE(after != nullptr && stateOf(*after) == before) << name << " does not follow the host";
     }
 
-    void lookBehind(juce::Component& control, bool movesNothing, const std::vector<juce::Component*>& shown,
-                    Path& onward)
+    void lookBehind(juce::Component& control, const std::vector<juce::Component*>& shown, Path& onward)
     {
         const std::string name = Window::nameOf(control);
+        const Moved moved = window.edits.changed;
         auto* const box = dynamic_cast<juce::ComboBox*>(&control);
         if (box == nullptr)
         {
-            if (movesNothing && taken.insert({ name }).second)
+            if (moved.empty() && taken.insert({ name }).second)
                 onward.push_back({ name });
             return;
         }
+        // Choosers of one name can move different parameters.
+        const std::string key = name + (moved.empty() ? "" : std::to_string(*moved.begin()));
         for (int index = 0; index < box->getNumItems(); ++index)
         {
-            const Step step { name, box->getItemId(index) };
-            if (taken.count(step) != 0)
+            const int item = box->getItemId(index);
+            if (taken.count({ key, item }) != 0)
                 continue;
-            box->setSelectedId(step.item, juce::sendNotificationSync);
+            box->setSelectedId(item, juce::sendNotificationSync);
             window.editor->refreshEditor();
-            if (movesNothing || window.controls() != shown)
+            if (moved.empty() || window.controls() != shown)
             {
-                taken.insert(step);
-                onward.push_back(step);
+                taken.insert({ key, item });
+                onward.push_back({ name, item });
             }
         }
     }

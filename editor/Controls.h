@@ -1,0 +1,231 @@
+// What the player turns, chooses and presses: a row of a table becomes a control that names and explains itself.
+#pragma once
+
+#include "editor/Theme.h"
+#include "plugin/Action.h"
+#include "plugin/ParameterRow.h"
+
+#include <juce_audio_processors/juce_audio_processors.h>
+
+#include <initializer_list>
+#include <memory>
+#include <optional>
+#include <span>
+
+namespace kelmo
+{
+class Editor;
+class Processor;
+
+// ---- Rows
+
+// How a fader shows its value. One types the number that one reads.
+struct Format
+{
+    static constexpr int ownText = -1;     // as the host shows the parameter
+    static constexpr int plain = -2;       // up to two decimals, as many as the number needs
+
+    int decimals = ownText;                // 0 rounds
+    const char* unit = "";                 // UTF-8, with the blank before it
+    double displayScale = 1.0;             // from the parameter's value to the number shown
+    juce::String (*word)(double value) = nullptr;    // "Off", "Auto", a note's name; where empty, the number shows
+};
+inline constexpr Format percent { Format::plain, "%", 100.0 };
+inline constexpr Format rounded { 0 };
+
+juce::String noteName(double note);             // 60 is C4, -1 "Auto", -2 "Off"
+juce::String noteOrAuto(double note);           // 0 is "Auto"
+juce::String countOrOff(double count);          // 0 is "Off"
+
+// A part of a chooser's list, for a chooser of two parameters. Items count through the first parameter's values and
+// then through the second's, whose value 0 is no item.
+struct MenuGroup
+{
+    const char* heading;                   // null: in the list itself; else a list of its own under this heading
+    std::initializer_list<int> items;
+};
+
+// The functions below make rows.
+struct ControlRow
+{
+    enum class Kind { fader, choice, selector, toggle, latch, button, caption };
+
+    Kind kind;
+    const char* name;                      // the parameter's ID; without a parameter, a name that no parameter has
+    const char* label;
+    Format format = {};
+    Labels items = {};
+    const char* extension = nullptr;       // a chooser's second parameter
+    std::span<const MenuGroup> menu = {};
+    const char* helpText = nullptr;        // null: what the kind of control says of itself
+    const char* readoutHelp = nullptr;
+    std::optional<Action> action = {};
+
+    constexpr ControlRow help(const char* text) const
+    {
+        ControlRow row = *this;
+        row.helpText = text;
+        return row;
+    }
+    constexpr ControlRow posts(ActionKind kindOfAction, int argument = 0) const     // when it is clicked
+    {
+        ControlRow row = *this;
+        row.action = Action { .kind = kindOfAction, .argument = argument };
+        return row;
+    }
+};
+
+constexpr ControlRow fader(const char* id, const char* label, Format format = {})
+{
+    return { .kind = ControlRow::Kind::fader, .name = id, .label = label, .format = format };
+}
+constexpr ControlRow noteFader(const char* id, const char* label)      // -1 leaves the note to the simulation
+{
+    return { .kind = ControlRow::Kind::fader, .name = id, .label = label, .format = { 0, "", 1.0, noteName },
+             .readoutHelp = "Enter a MIDI note number. Use -1 for Auto." };
+}
+constexpr ControlRow choice(const char* id, const char* label)
+{
+    return { .kind = ControlRow::Kind::choice, .name = id, .label = label };
+}
+// One list for two parameters: the second applies instead of the first where it is not 0.
+constexpr ControlRow expandedChoice(const char* id, const char* label, const char* extension,
+                                    std::span<const MenuGroup> menu = {})
+{
+    return { .kind = ControlRow::Kind::choice, .name = id, .label = label, .extension = extension, .menu = menu };
+}
+// A list without a parameter. What a choice does, the page says in its onChange.
+constexpr ControlRow selector(const char* name, const char* label, Labels items = {})
+{
+    return { .kind = ControlRow::Kind::selector, .name = name, .label = label, .items = items };
+}
+constexpr ControlRow toggle(const char* id, const char* label)
+{
+    return { .kind = ControlRow::Kind::toggle, .name = id, .label = label };
+}
+constexpr ControlRow latch(const char* name, const char* label)        // a toggle of the view only, without a parameter
+{
+    return { .kind = ControlRow::Kind::latch, .name = name, .label = label };
+}
+constexpr ControlRow button(const char* name, const char* label)
+{
+    return { .kind = ControlRow::Kind::button, .name = name, .label = label };
+}
+constexpr ControlRow caption(const char* name, const char* text)
+{
+    return { .kind = ControlRow::Kind::caption, .name = name, .label = text };
+}
+
+// A line of the layout: its controls stand side by side and share the width evenly, but for those with their own.
+struct LayoutRow
+{
+    struct Place
+    {
+        constexpr Place() = default;
+        constexpr Place(const char* name, int ownWidth = 0) : control(name), width(ownWidth) {}
+
+        const char* control = nullptr;
+        int width = 0;
+    };
+
+    int height;                                        // px
+    Place controls[5] = {};                            // none: a gap
+    bool (*when)(const Editor&) = nullptr;             // null: always
+    int gap = 0;                                       // px between them; 0: 6 beside a button, else 8
+};
+
+// ---- Controls. Their parts are children of the editor, which hides them all before it lays a page out.
+
+struct Control
+{
+    virtual ~Control() = default;
+    virtual void place(juce::Rectangle<int>) = 0;      // and shows it
+    virtual void enable(bool) = 0;
+};
+
+// Its help begins with that of the control which it names.
+class HelpLabel : public juce::Label
+{
+public:
+    juce::String getTooltip() override;
+    juce::TooltipClient* helpSource = nullptr;
+};
+
+class Fader : public Control
+{
+public:
+    Fader(Editor&, const ControlRow&);
+    ~Fader() override;
+
+    void attach(const juce::String& parameterId);      // moves another parameter from now on
+    void detach();
+    void place(juce::Rectangle<int>) override;
+    void enable(bool shouldBeEnabled) override { slider.setEnabled(shouldBeEnabled); }
+    void showValue() { showText(valueText()); }
+    void showText(const juce::String&);                // not while the player types
+    juce::String valueText();
+
+    HelpLabel label, readout;
+    juce::Slider slider;
+    Format format;
+
+private:
+    using Attachment = juce::AudioProcessorValueTreeState::SliderAttachment;
+
+    void openEntry();
+    void commitEntry();
+
+    juce::AudioProcessorValueTreeState& parameters;
+    juce::RangedAudioParameter* parameter = nullptr;
+    bool held = false;                                 // by the mouse: a gesture is open
+    juce::String opened;                               // what the entry showed before the player typed
+    std::unique_ptr<Attachment> attachment;
+};
+
+class Choice : public Control
+{
+public:
+    Choice(Editor&, const ControlRow&);
+
+    void attach(const juce::String& parameterId);      // offers and moves another parameter from now on
+    void place(juce::Rectangle<int>) override;         // in a low row without its name
+    void enable(bool shouldBeEnabled) override { box.setEnabled(shouldBeEnabled); }
+    int chosen() const { return box.getSelectedId() - 1; }             // -1: nothing
+    void show(int item) { box.setSelectedId(item + 1, juce::dontSendNotification); }
+
+    HelpLabel label;
+    juce::ComboBox box;                                // item i has the ID i + 1
+
+private:
+    void attachBoth(const ControlRow&);
+    void fillMenu(const juce::StringArray& items, int baseCount, std::span<const MenuGroup>);
+
+    Editor& editor;
+    std::unique_ptr<juce::AudioProcessorValueTreeState::ComboBoxAttachment> attachment;
+    std::unique_ptr<juce::ParameterAttachment> base, extension;        // of a chooser of two parameters
+};
+
+class Button : public Control, public juce::TextButton
+{
+public:
+    Button(Editor&, const ControlRow&);
+
+    void place(juce::Rectangle<int>) override;
+    void enable(bool shouldBeEnabled) override { setEnabled(shouldBeEnabled); }
+    bool isOn() const { return getToggleState(); }
+    void show(bool on) { setToggleState(on, juce::dontSendNotification); }
+
+private:
+    std::unique_ptr<juce::AudioProcessorValueTreeState::ButtonAttachment> attachment;
+};
+
+class Caption : public Control, public juce::Label
+{
+public:
+    Caption(Editor&, const ControlRow&);
+
+    void place(juce::Rectangle<int>) override;
+    void enable(bool) override {}
+    void show(const juce::String& text) { setText(text, juce::dontSendNotification); }
+};
+} // namespace kelmo

@@ -1,0 +1,216 @@
+// The window from its opening to its closing. It follows the parameters, whoever moves them, and writes only what the
+// player touches.
+#include "editor/Editor.h"
+
+#include <algorithm>
+#include <stdexcept>
+
+namespace kelmo
+{
+namespace
+{
+struct Size
+{
+    int width;
+    int height;
+};
+constexpr Size smallest { 940, 708 }, largest { 1610, 1000 }, first { 1360, 740 }, withoutDisplay { 1184, 800 };
+
+Size firstSize()
+{
+    Size room = withoutDisplay;
+    if (const auto* display = juce::Desktop::getInstance().getDisplays().getPrimaryDisplay())
+        room = { display->userArea.getWidth() - 16, display->userArea.getHeight() - 40 };   // around it a host's frame
+    return { std::clamp(room.width, smallest.width, first.width),
+             std::clamp(room.height, smallest.height, first.height) };
+}
+
+constexpr ControlRow header[] = {
+    button("guide", "Guide").help("Open the guide for the current experiment."),
+    button("particleLab", "Particle Lab"),
+    button("waveTank", "Wave Tank"),
+    button("soundWaves", "Sound Waves")
+        .help("Compare waveforms, interference and frequency in an interactive oscilloscope."),
+    button("experiments", "Experiments"),
+    button("browse", "Browse").help("Find experiments by name, sound or control. Ctrl/Cmd + F"),
+    button("about", "About"),
+    button("record", "Record")
+        .help("Record this performance, including automation, MIDI input, and actions in either laboratory."),
+    button("replay", "Replay")
+        .help("Replay the last take from its starting state. Live host automation resumes afterwards."),
+    caption("takeTime", "No take"),
+    button("resetDefaults", "Reset defaults").help("Restore the selected experiment's controls and starting state."),
+};
+
+// What these open does not exist yet.
+constexpr const char* unavailable[] = { "experiments", "browse", "about", "record", "replay" };
+} // namespace
+
+Editor::Editor(Processor& owner)
+    : AudioProcessorEditor(owner), processor(owner),
+      labGuide([this]
+      {
+          guideOpen = false;
+          guideChosen = true;
+          relayout();
+      })
+{
+    setLookAndFeel(&theme);
+    tooltips.setInterceptsMouseClicks(false, false);
+    setOpaque(true);
+    addChildComponent(labGuide);
+    addHeader();
+    addSharedControls();
+    pages = { makeParticlePage(*this), makeWavePage(*this), makeSoundPage(*this), nullptr };
+    lab = chosenLab();
+
+    const Size size = firstSize();
+    setSize(size.width, size.height);
+    setResizable(true, true);
+    setResizeLimits(smallest.width, smallest.height, largest.width, largest.height);
+    refreshEditor();
+    // A host shows the window by showing its parent, which tells this component nothing: so the timer always runs, and
+    // a tick looks whether anyone sees it.
+    startTimerHz(60);
+}
+
+Editor::~Editor()
+{
+    stopTimer();
+    endHeldGestures();
+    for (auto& each : pages)      // their views and callbacks use the controls
+        each = nullptr;
+    setLookAndFeel(nullptr);
+}
+
+void Editor::timerCallback()
+{
+    if (isShowing())
+        refreshEditor();
+}
+
+// ---- Controls
+
+void Editor::add(const ControlRow& row)
+{
+    std::unique_ptr<Control> made;
+    switch (row.kind)
+    {
+        case ControlRow::Kind::fader:    made = std::make_unique<Fader>(*this, row); break;
+        case ControlRow::Kind::choice:
+        case ControlRow::Kind::selector: made = std::make_unique<Choice>(*this, row); break;
+        case ControlRow::Kind::toggle:
+        case ControlRow::Kind::latch:
+        case ControlRow::Kind::button:   made = std::make_unique<Button>(*this, row); break;
+        case ControlRow::Kind::caption:  made = std::make_unique<Caption>(*this, row); break;
+    }
+    if (auto* const newFader = dynamic_cast<Fader*>(made.get()))
+        faders.push_back(newFader);
+    const bool isNew = controls.emplace(row.name, std::move(made)).second;
+    jassertquiet(isNew);          // two tables bind the same parameter
+}
+
+void Editor::add(std::span<const ControlRow> rows)
+{
+    for (const ControlRow& row : rows)
+        add(row);
+}
+
+Control& Editor::control(std::string_view name) const
+{
+    const auto found = controls.find(name);
+    if (found == controls.end())
+        throw std::out_of_range("no control is named " + std::string(name));
+    return *found->second;
+}
+
+void Editor::addHeader()
+{
+    add(header);
+    for (const char* name : unavailable)
+        button(name).setEnabled(false);
+    caption("takeTime").setFont(textFont(12.0f, true));
+
+    button("guide").onClick = [this]
+    {
+        guideOpen = guideChosen = true;
+        relayout();
+    };
+    button("particleLab").onClick = [this] { choosePage(Lab::particles); };
+    button("waveTank").onClick = [this] { choosePage(Lab::waves); };
+    button("soundWaves").onClick = [this] { choosePage(Lab::sound); };
+    button("resetDefaults").onClick = [this]
+    {
+        processor.resetExperiment();
+        if (Page* const shown = page())
+            shown->resetView();
+    };
+}
+
+// ---- Pages
+
+void Editor::choosePage(Lab next)
+{
+    processor.writeParameter("lab", next == Lab::waves ? 1.0f : 0.0f);
+    processor.writeParameter("workshopActive", next == Lab::workshop ? 1.0f : 0.0f);
+    processor.writeParameter("soundWavesActive", next == Lab::sound ? 1.0f : 0.0f);
+    refreshEditor();
+}
+
+Editor::Lab Editor::chosenLab() const
+{
+    const auto chosen = [this](const char* id) { return processor.storedValue(id) >= 0.5f; };
+    if (chosen("soundWavesActive"))
+        return Lab::sound;
+    if (chosen("workshopActive"))
+        return Lab::workshop;
+    return chosen("lab") ? Lab::waves : Lab::particles;
+}
+
+// ---- Refresh
+
+void Editor::refreshEditor()
+{
+    pullSnapshot();
+    if (const Lab next = chosenLab(); next != lab)
+    {
+        if (Page* const left = page())
+            left->leave();
+        lab = next;
+        relayout();
+    }
+    refreshSharedControls();
+    if (Page* const shown = page())
+        shown->refresh();
+    showValues();
+    if (labGuide.isVisible())
+        updateGuide();
+}
+
+void Editor::pullSnapshot()
+{
+    if (!processor.read(*latest, &snapshotVersion))
+        return;
+    for (auto& each : pages)
+        if (each != nullptr)
+            each->update(*latest);
+}
+
+void Editor::showValues()
+{
+    for (Fader* const each : faders)
+        if (each->readout.isVisible())
+            each->showValue();
+}
+
+void Editor::updateGuide()
+{
+    if (const Page* const shown = page())
+    {
+        const Page::Guide guide = shown->guide();
+        labGuide.setArticle(guide.title, *guide.article);
+    }
+}
+
+juce::AudioProcessorEditor* Processor::createEditor() { return new Editor(*this); }
+} // namespace kelmo

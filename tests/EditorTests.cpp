@@ -1,0 +1,249 @@
+// The window shows what the parameters hold, and writes only what the player touches.
+#include "sound/GuideEffects.h"
+#include "tests/support/Tour.h"
+#include "world/WaveParameters.h"
+
+#include <gtest/gtest.h>
+
+#include <algorithm>
+#include <array>
+#include <iterator>
+#include <span>
+
+namespace kelmo
+{
+namespace
+{
+using Ids = std::set<juce::String>;
+
+// These move more than one parameter; none stands for as many as it likes.
+const std::map<std::string, Ids> several = {
+    { "button Particle Lab", { "lab", "soundWavesActive", "workshopActive" } },
+    { "button Wave Tank", { "lab", "soundWavesActive", "workshopActive" } },
+    { "button Sound Waves", { "lab", "soundWavesActive", "workshopActive" } },
+    { "chooser Gravity reference", { "gravity", "angle", "gravitySpin", "gravitySync" } },
+    { "button Point down", { "angle", "gravitySpin", "gravitySync" } },
+    { "chooser Effect", { "guideFxType", "guideFxAdditional" } },
+    { "chooser Scope window", { "guideFxWindow", "guideFxTimebase" } },
+    { "button Add pickup", { "pickupMask", "pickupCX", "pickupCY", "pickupDX", "pickupDY" } },
+    { "chooser Experiment", {} },
+    { "button New experiment", {} },
+    { "button Reset defaults", {} },
+    { "chooser Sound Waves demonstration", {} },
+    { "chooser Chord root", {} },
+    { "chooser Chord type", {} },
+};
+
+void add(Ids& ids, std::span<const ParameterRow> rows)
+{
+    for (const ParameterRow& row : rows)
+        for (int copy = 1; copy <= row.copies; ++copy)
+            ids.insert(juce::String(row.id).replace("#", juce::String(copy)));
+}
+void addEvents(Ids& ids, Contact first, Contact last)
+{
+    for (int type = (int) first; type <= (int) last; ++type)
+        for (const char* part : { "", "Channel", "Instrument", "Note" })
+            ids.insert(juce::String(eventControls[type].id) + part);
+}
+void remove(Ids& ids, std::span<const char* const> movedInView)
+{
+    for (const char* id : movedInView)
+        ids.erase(id);
+}
+
+// What is too long is squeezed to 0.72 of its width, and then cut.
+bool isCut(const juce::Component& control)
+{
+    const auto* const button = dynamic_cast<const juce::TextButton*>(&control);
+    const int width = control.getWidth() - (control.getWidth() < 58 ? 4 : 6);
+    const juce::Font font = textFont(control.getWidth() < 58 ? 11.5f : 13.0f, true);
+    return button != nullptr
+           && juce::GlyphArrangement::getStringWidth(font, button->getButtonText()) * 0.72f > (float) width;
+}
+
+void expectTidyLayout(const juce::Component& parent)
+{
+    std::vector<const juce::Component*> shown;
+    for (const juce::Component* const child : parent.getChildren())
+        if (child->isVisible() && dynamic_cast<const juce::ResizableCornerComponent*>(child) == nullptr
+            && dynamic_cast<const LabGuide*>(child) == nullptr)      // lies on top in a narrow window
+            shown.push_back(child);
+    for (std::size_t i = 0; i < shown.size(); ++i)
+    {
+        const auto area = shown[i]->getBounds();
+        EXPECT_TRUE(!area.isEmpty() && parent.getLocalBounds().contains(area)) << Window::nameOf(*shown[i]);
+        EXPECT_FALSE(isCut(*shown[i])) << Window::nameOf(*shown[i]);
+        for (std::size_t k = 0; k < i; ++k)
+            EXPECT_FALSE(area.intersects(shown[k]->getBounds()))
+                << Window::nameOf(*shown[i]) << " covers " << Window::nameOf(*shown[k]);
+    }
+}
+
+// Goes through the page and moves everything. Also the reverse: the tour puts every parameter back as the host does,
+// and the control has to follow silently.
+void expectControlsFor(Ids ids, const std::vector<Path>& starts)
+{
+    Tour tour;
+    tour.onView = [&tour](const Path& path)
+    {
+        Editor& editor = *tour.window.editor;
+        const auto usual = editor.getBounds();
+        for (const auto& size : { usual.withSize(940, 708), usual.withSize(1610, 1000), usual })
+        {
+            SCOPED_TRACE(std::to_string(size.getWidth()) + " px wide, after "
+                         + (path.empty() ? "" : path.back().control));
+            editor.setBounds(size);
+            expectTidyLayout(editor);
+        }
+    };
+    tour.onMove = [&](const std::string& control, const Tour::Moved& moved)
+    {
+        Ids movedIds;
+        for (const int index : moved)
+            movedIds.insert(tour.window.idOf(index));
+        const auto found = several.find(control);
+        const Ids expected = found != several.end() ? found->second : Ids();
+        const bool isFree = found != several.end() && expected.empty();
+        EXPECT_TRUE(isFree || movedIds.size() <= 1
+                    || std::includes(expected.begin(), expected.end(), movedIds.begin(), movedIds.end()))
+            << control << " moves " << movedIds.size() << " parameters";
+        if (!isFree || movedIds.size() == 1)
+            for (const juce::String& id : movedIds)
+                ids.erase(id);
+    };
+    tour.explore(starts);
+    for (const juce::String& id : ids)
+        ADD_FAILURE() << "no control moves " << id;
+}
+} // namespace
+
+TEST(Editor, everyParameterOfTheParticleLabHasItsControl)
+{
+    Ids ids { "instrument" };
+    add(ids, particleParameters);
+    addEvents(ids, Contact::wall, Contact::curveCross);
+    remove(ids, portalParameters);
+    remove(ids, sunParameters);
+    ids.erase("time");                     // an older control, which the global time scale replaces
+    expectControlsFor(ids, particleLab);
+}
+
+TEST(Editor, everyParameterOfTheWaveTankHasItsControl)
+{
+    Ids ids;
+    add(ids, waveParameters);
+    addEvents(ids, Contact::drop, Contact::cancel);
+    addEvents(ids, Contact::pickupCrest, Contact::grainSettled);
+    addEvents(ids, Contact::pickupCrestC, Contact::pickupCrestD);
+    for (const auto& pickup : pickupParameters)
+        remove(ids, std::span(pickup).first(2));
+    for (const auto& oscillator : waveOscillatorIds)
+        remove(ids, std::span(oscillator).first(2));
+    expectControlsFor(ids, waveTank);
+}
+
+TEST(Editor, everyParameterOfSoundWavesHasItsControl)
+{
+    Ids ids;
+    add(ids, soundParameters);
+    for (const auto& layer : soundWaves::parameters)
+        ids.insert(std::begin(layer), std::end(layer));
+    for (const guideEffects::Effect& effect : std::span(guideEffects::effects).subspan(1))
+        for (int digit = 0; digit < 4; ++digit)
+            ids.insert("guideFx" + juce::String(effect.key) + juce::String(digit));
+    remove(ids, std::array { "soundSourceX", "soundMicrophoneX", "soundObstacleA", "soundObstacleB" });
+    ids.erase("instrument");               // of the other labs' events
+    expectControlsFor(ids, soundPage);
+}
+
+TEST(Editor, openingRefreshingAndClosingChangesNothing)
+{
+    Host host;
+    host.prepare();
+    host.render(4096);
+    Edits edits;
+    host.processor->addListener(&edits);
+    for (const char* page : { "", "lab", "workshopActive", "soundWavesActive" })
+    {
+        if (*page != '\0')
+            host.set(page, 1.0f);
+        host.render(1024);
+        juce::MemoryBlock before, after;
+        host.processor->getStateInformation(before);
+        edits.clear();
+        {
+            Editor editor(*host.processor);
+            editor.setSize(940, 708);
+            editor.refreshEditor();
+        }
+        host.processor->getStateInformation(after);
+        EXPECT_TRUE(edits.changed.empty() && edits.begun == 0) << page;
+        EXPECT_TRUE(before == after) << page;
+    }
+    host.processor->removeListener(&edits);
+}
+
+TEST(Editor, closingUnderTheMouseEndsWhatTheHostSawBegin)
+{
+    Window window;
+    for (const char* held : { "slider String tension", "slider Global time scale", "button Hold slow" })
+    {
+        window.open({ { "button Rules" } });
+        juce::Component* const control = window.find(held);
+        ASSERT_NE(control, nullptr) << held;
+        window.edits.clear();
+        control->mouseDown(Window::clickOn(*control));
+        window.editor = nullptr;
+        EXPECT_EQ(window.edits.begun, 1) << held;
+        EXPECT_EQ(window.edits.ended, 1) << held;
+    }
+    EXPECT_EQ(window.host.processor->storedValue("manualSlow"), 0.0f);
+}
+
+// A list whose chosen item got another text counts as empty, and its buttons would stop working.
+TEST(Editor, aRenamedPoseStaysChosen)
+{
+    Window window;
+    window.open({ { "button Rules" } });
+    window.host.processor->renamePose(0, "Sunrise");
+    window.editor->refreshEditor();
+    const auto* const slots = dynamic_cast<const juce::ComboBox*>(window.find("chooser Pose slot"));
+    ASSERT_NE(slots, nullptr);
+    EXPECT_EQ(slots->getSelectedId(), 1);
+    EXPECT_EQ(slots->getText(), "A  Sunrise");
+}
+
+TEST(Editor, oneTypesTheNumberThatOneReads)
+{
+    const struct
+    {
+        Path view;
+        const char* label;
+        const char* typed;
+        const char* id;
+        float value;
+    } cases[] = {
+        { {}, "Bounce", "1,15", "bounce", 1.15f },
+        { {}, "Bounce", "1.1.5", "bounce", 1.0f },                            // no number: the value stays
+        { {}, "Bounce", "-", "bounce", 1.0f },
+        { {}, "Gravity", "900", "gravity", 300.0f },                          // the highest there is
+        { { { "button Sound" } }, "Depth ambience", "50", "space", 0.5f },    // shown in %
+        { { { "button Rules" }, { "button Wind" } }, "Width", "3", "windWidth", 1.5f },       // stored as half of it
+        { { { "button Sound Waves" }, { "button Waveguide" }, { "button Effects" }, { "chooser Effect", 2 } },
+          "Wet mix", "50", "guideFxMix", 50.0f },                             // counts in % itself
+    };
+    Window window;
+    for (const auto& c : cases)
+    {
+        window.open(c.view);
+        juce::Label* const readout = window.readoutOf(c.label);
+        ASSERT_NE(readout, nullptr) << c.label;
+        readout->showEditor();
+        ASSERT_NE(readout->getCurrentTextEditor(), nullptr) << c.label;
+        readout->getCurrentTextEditor()->setText(c.typed);
+        readout->hideEditor(false);
+        EXPECT_NEAR(window.host.processor->storedValue(c.id), c.value, 1.0e-4f) << c.label << " " << c.typed;
+    }
+}
+} // namespace kelmo
