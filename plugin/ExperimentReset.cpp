@@ -126,8 +126,8 @@ void resetWorkshop(Processor& processor)
     const WorkshopMode mode = shownWorkshop(processor);
     const Room room = roomOf(mode, shownMechanism(processor));
     for (auto* parameter : processor.getParameters())
-        if (auto* ranged = dynamic_cast<juce::RangedAudioParameter*>(parameter); belongsTo(room, ranged->getParameterID()))
-            Processor::setNotifyingHost(*ranged, ranged->getDefaultValue());
+        if (const auto& id = static_cast<juce::RangedAudioParameter*>(parameter)->paramID; belongsTo(room, id))
+            setToDefault(processor, id);
     if (mode == WorkshopMode::mechanics)
         processor.chooseGravity(earth);
     for (const Events events : room.events)

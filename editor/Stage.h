@@ -1,0 +1,89 @@
+// The Particle Lab's world, played with the mouse: spheres to throw, winds and suns to drag, walls to draw.
+#pragma once
+
+#include "editor/PlaceDrag.h"
+#include "editor/Stroke.h"
+#include "plugin/Processor.h"
+
+#include <juce_gui_basics/juce_gui_basics.h>
+
+#include <array>
+
+namespace kelmo
+{
+class Stage : public juce::Component
+{
+public:
+    explicit Stage(Processor&);
+    ~Stage() override { letGo(); }
+
+    void update(const Snapshot&);           // does not repaint
+    void letGo();                           // of what the mouse holds: a host waits for the end of every gesture
+
+    bool drawing = false;                   // a drag draws a wall
+    bool showVectors = false;
+    bool showLog = false;
+    bool showWindZones = true;              // and lets them be dragged
+
+    // The world, 10 by 6.2 m, always fits between the texts above and below it.
+    juce::Point<float> toScreen(Vec) const;
+
+    void paint(juce::Graphics&) override;
+    void mouseMove(const juce::MouseEvent&) override;
+    void mouseDown(const juce::MouseEvent&) override;
+    void mouseDrag(const juce::MouseEvent&) override;
+    void mouseUp(const juce::MouseEvent&) override;
+
+private:
+    struct Painting;                        // StagePainting.cpp
+    void drawBackdrop();
+
+    struct TrailPoint
+    {
+        Vec position;
+        double time;                        // ms, as those below: when it reached the window
+    };
+    struct Trail                            // where a body has been
+    {
+        std::int32_t body = 0;              // its id; 0: free
+        std::array<TrailPoint, 180> points;
+        int count = 0;
+        int head = 0;                       // the next place to write
+    };
+    struct EventMark : Snapshot::EventMark  // a sound to flash; its serial is 0 in an empty one
+    {
+        double time = 0.0;
+    };
+
+    juce::Rectangle<float> drawingArea() const;
+    float scale() const;                    // px for a metre; 0 where the view is too small for any
+    Vec toWorld(juce::Point<float>) const;
+    Boundary boundary() const;              // of the container as it is now
+    const Body* findBody(juce::Point<float>) const;
+    bool isPlayable() const { return isEnabled() && scale() > 0.0f; }
+
+    void extendTrails(double now);
+    void collectEvents(double now);
+
+    bool grabHandle(Vec point);             // of a wind, a sun or a portal
+    void grab(const Body&, Vec point, juce::int64 time);
+    void drag(Vec target, juce::int64 time);
+    void extendStroke(const juce::MouseEvent&);
+    void showCursor(juce::Point<float>);
+
+    Processor& processor;
+    Snapshot snapshot;
+    juce::Image backdrop;                   // its large gradient would take longer than all the rest of a picture
+    std::array<Trail, maxBodies> trails;
+    std::array<EventMark, 32> eventMarks;
+    std::uint64_t seenEventCount = 0;
+
+    PlaceDrag handle;
+    Stroke stroke;
+    std::int32_t heldBody = 0;              // id; 0: none
+    Vec grabOffset;                         // from the pointer to the middle of what it holds
+    Vec throwVelocity;
+    Vec lastDragPoint;
+    juce::int64 lastDragTime = 0;           // ms
+};
+} // namespace kelmo
