@@ -69,7 +69,7 @@ void Processor::restoreProject()
         return;
     replaceBarriers(world, *project);
     waveLab.restoreBarriers(project->waveMask);
-    clearWaveMonitor();
+    liveWaveMonitor.restart();
     for (std::size_t slot = 0; slot < poseWorlds->size(); ++slot)
         restore(project->poses[slot], world, (*poseWorlds)[slot]);
 

@@ -40,8 +40,9 @@ struct WavePose
 };
 using WavePoses = std::array<WavePose, 3>;
 
-// A lighter body can only come from damage, and its first contact would throw it to infinity. 0 is no mass of its own.
-inline constexpr float lightestBody = 0.001f;
+// Bodies halve their mass with every fission, but only damage gives a lighter one, which a first contact would throw to
+// infinity. 0 is no mass of its own.
+inline constexpr float lightestBody = 1e-9f;
 
 // The layout of one scene of the Particle Lab, with the barriers of the wave tank. At first nothing is drawn or kept.
 struct ProjectState

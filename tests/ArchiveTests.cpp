@@ -36,6 +36,7 @@ World playedWorld()
         world.addBarrier({ { -4.0f, 0.01f * (float) i }, { 4.0f, 0.02f * (float) i }, i % 7, 0.7f, 0.01f, -0.2f });
     for (int step = 0; step < 200; ++step)
         world.step();
+    world.bodies[5].mass = 0.0004f;    // what many fissions leave
     return world;
 }
 
@@ -85,7 +86,7 @@ juce::ValueTree wavePoseTree(int slot, int format, const juce::String& data)
 }
 } // namespace
 
-TEST(Archive, RefusesValuesThatTheirFieldCannotHold)
+TEST(Archive, refusesValuesThatTheirFieldCannotHold)
 {
     EXPECT_TRUE((accepts<std::int32_t, std::int64_t>(-2147483648)));
     EXPECT_FALSE((accepts<std::int32_t, std::int64_t>(2147483648)));
@@ -98,7 +99,7 @@ TEST(Archive, RefusesValuesThatTheirFieldCannotHold)
     EXPECT_FALSE((accepts<double, float>(1.0f))) << "the bytes end in the middle of the value";
 }
 
-TEST(Archive, RefusesTextsThatClaimMoreThanTheyCanHold)
+TEST(Archive, refusesTextsThatClaimMoreThanTheyCanHold)
 {
     for (const char* text : { "", "12", ".A", "-1.A", "+1.A", " 1.A", "2000000000.A", "99999999999.A", "1e3.A" })
         EXPECT_FALSE(fromText(text, 1000)) << text;
@@ -111,7 +112,7 @@ TEST(Archive, RefusesTextsThatClaimMoreThanTheyCanHold)
     EXPECT_FALSE(fromCompressedText(text, 1000, 4999));
 }
 
-TEST(WorldPose, PlaysOnAsTheWorldDid)
+TEST(WorldPose, playsOnAsTheWorldDid)
 {
     World world = playedWorld();
     ASSERT_EQ(world.count, maxBodies);
@@ -132,7 +133,7 @@ TEST(WorldPose, PlaysOnAsTheWorldDid)
     EXPECT_EQ(back.pairNextSound, world.pairNextSound);
 }
 
-TEST(WorldPose, IsNotKeptWhenItCouldNotBeReadBack)
+TEST(WorldPose, isNotKeptWhenItCouldNotBeReadBack)
 {
     const World sound = playedWorld();
     const struct { const char* fault; void (*spoil)(World&); } cases[] = {
@@ -148,7 +149,7 @@ TEST(WorldPose, IsNotKeptWhenItCouldNotBeReadBack)
     }
 }
 
-TEST(WavePoses, SoundOnAsTheTankDid)
+TEST(WavePoses, soundOnAsTheTankDid)
 {
     auto before = playedTank();
     const juce::ValueTree tree = encodeWavePoses(*before);
@@ -180,7 +181,7 @@ TEST(WavePoses, SoundOnAsTheTankDid)
 }
 
 // The smallest pose of an old project: an empty tank, kept before there were grains, four pickups or stored settings.
-TEST(WavePoses, AreReadInTheirOldestFormAndKeptInTheNewest)
+TEST(WavePoses, areReadInTheirOldestFormAndKeptInTheNewest)
 {
     const char* data = "54.3oc6AGR.....B.R++ocFV.Z.........................................3ng9pCf.";
     auto poses = loaded(wavePoseTree(1, 3, data));
@@ -200,7 +201,7 @@ TEST(WavePoses, AreReadInTheirOldestFormAndKeptInTheNewest)
     EXPECT_FALSE((*loaded(wavePoseTree(3, 3, data)))[1].used);
 }
 
-TEST(WavePoses, DamageOfAnyKindLeavesTheSlotEmptyOrAValidPose)
+TEST(WavePoses, damageOfAnyKindLeavesTheSlotEmptyOrAValidPose)
 {
     std::minstd_rand random(1);
     const juce::ValueTree tree = encodeWavePoses(*playedTank());

@@ -11,7 +11,7 @@ namespace
 const Impact hardContact { .position = {}, .speed = 2.0f };
 } // namespace
 
-TEST(BodiesInHand, DropReleasesTheParkedBallFirstAndThenFillsSixColumnsUpToTheLimit)
+TEST(BodiesInHand, dropReleasesTheParkedBallFirstAndThenFillsSixColumnsUpToTheLimit)
 {
     World world;
     world.reset(Scene::freeFall);
@@ -69,7 +69,7 @@ TEST(BodiesInHand, APendulumFollowsThePointerOnItsRod)
     EXPECT_NEAR(world.pendulum[3], 2.0f, 1.0e-5f);
 }
 
-TEST(BodiesInHand, TheBodyEditorKeepsWhatItIsNotAskedToChangeAndLimitsTheRest)
+TEST(BodiesInHand, theBodyEditorKeepsWhatItIsNotAskedToChangeAndLimitsTheRest)
 {
     World world = emptyWorld();
     place(world, { 4.5f, 0.0f });
@@ -88,7 +88,7 @@ TEST(BodiesInHand, TheBodyEditorKeepsWhatItIsNotAskedToChangeAndLimitsTheRest)
     EXPECT_FALSE(world.setBodyNote(1, 60) || world.editBody(-1, {}));
 }
 
-TEST(DrawnBarriers, EachKindGivesBackItsShareOfTheSpeedAndSoundsOnce)
+TEST(DrawnBarriers, eachKindGivesBackItsShareOfTheSpeedAndSoundsOnce)
 {
     constexpr struct { const char* name; BarrierKind kind; float speedAfter; int instrument; } cases[] = {
         { "trampoline", trampolineBarrier, 1.19f, -1 }, { "mud", mudBarrier, 0.1f, -1 },
@@ -135,7 +135,7 @@ TEST(DrawnBarriers, AStringBowsOutAndSoundsByItsLengthAndTension)
     EXPECT_EQ(pluck(rubberBandBarrier, 0.5f, 2.0f, 0.0f), 5);
 }
 
-TEST(DrawnBarriers, GhostsAndOnlyGhostsComeOutOnTheFarSide)
+TEST(DrawnBarriers, ghostsAndOnlyGhostsComeOutOnTheFarSide)
 {
     for (const BarrierKind kind : { wallBarrier, iceBarrier })
     {
@@ -150,7 +150,7 @@ TEST(DrawnBarriers, GhostsAndOnlyGhostsComeOutOnTheFarSide)
     }
 }
 
-TEST(DrawnBarriers, StrokesThatAreTooShortOrMostlyOutsideAreRefusedAndSoIsTheNinetySeventh)
+TEST(DrawnBarriers, strokesThatAreTooShortOrMostlyOutsideAreRefusedAndSoIsTheNinetySeventh)
 {
     World world = emptyWorld();
     EXPECT_FALSE(world.addBarrier({ .a = { 0.0f, 0.0f }, .b = { 0.1f, 0.0f } }));
@@ -241,7 +241,7 @@ TEST(Wormhole, ABodyLeavesTheOtherPortalTurnedAndFasterAndCannotGoStraightBack)
     EXPECT_EQ(travel().size(), 1u);
 }
 
-TEST(Harmonograph, ThePenSoundsWhereItTurnsAndWhereItCrossesItsFreshLine)
+TEST(Harmonograph, thePenSoundsWhereItTurnsAndWhereItCrossesItsFreshLine)
 {
     // In ten seconds the figure swings 2.6 times in x, and by the ratio more often in y.
     constexpr struct { float ratio; int turns; bool crosses; } cases[] = { { 1.5f, 13, false }, { 3.0f, 21, true } };
@@ -286,7 +286,7 @@ TEST(Suns, ABodySoundsWhenItTurnsAwayFromTheSunAndWhenItCrossesTheLaser)
         EXPECT_EQ(impact.contact, Contact::wall);
 }
 
-TEST(Suns, BodiesThatLineUpWithTheCentreSoundOnceInFiftyOneSteps)
+TEST(Suns, bodiesThatLineUpWithTheCentreSoundOnceInFiftyOneSteps)
 {
     World world = emptyWorld(Scene::orbit, orbitalField, 4.0f);
     const auto swap = [&world](float angle)
@@ -305,7 +305,7 @@ TEST(Suns, BodiesThatLineUpWithTheCentreSoundOnceInFiftyOneSteps)
     EXPECT_EQ(swap(0.1f) + swap(-0.1f), 1);
 }
 
-TEST(ChaosPendulum, EachArmSoundsWhenItSwingsOverTheTop)
+TEST(ChaosPendulum, eachArmSoundsWhenItSwingsOverTheTop)
 {
     World world;
     world.controls.ball = Material::steel;
@@ -327,7 +327,22 @@ TEST(ChaosPendulum, EachArmSoundsWhenItSwingsOverTheTop)
         EXPECT_NEAR(pose.pendulum[i], world.pendulum[i], 1.0e-4f) << "read back from the bobs";
 }
 
-TEST(FissionAndFusion, TwoHalvesCarryWhatTheWholeHadAndStayApartForAWhile)
+TEST(ChaosPendulum, swingsOnWithAnyMassesAndGravity)
+{
+    for (const float gravity : { 9.81f, 60.0f, 300.0f })
+        for (const float upperMass : { 0.05f, 0.35f })
+        {
+            World world;
+            world.reset(Scene::chaosPendulum);
+            world.controls.strength = gravity;
+            world.bodies[0].mass = upperMass;
+            world.bodies[1].mass = 12.0f;
+            run(world, 1000);
+            EXPECT_TRUE(std::isfinite(length(world.bodies[1].velocity))) << gravity << ", " << upperMass;
+        }
+}
+
+TEST(FissionAndFusion, twoHalvesCarryWhatTheWholeHadAndStayApartForAWhile)
 {
     World world = emptyWorld();
     Body& whole = place(world, {}, { 1.0f, 0.0f }, 0.5f);
@@ -371,7 +386,7 @@ TEST(FissionAndFusion, AHalfWithoutRoomGoesAcrossOrNowhere)
     }
 }
 
-TEST(FissionAndFusion, GentleMeetingsMakeOneBodyAndKeepTheMomentum)
+TEST(FissionAndFusion, gentleMeetingsMakeOneBodyAndKeepTheMomentum)
 {
     constexpr struct { const char* name; float radius; float speed; float tether; bool fuses; } cases[] = {
         { "gentle", 0.5f, 0.5f, 0.0f, true }, { "too large together", 0.6f, 0.5f, 0.0f, false },
@@ -399,7 +414,7 @@ TEST(FissionAndFusion, GentleMeetingsMakeOneBodyAndKeepTheMomentum)
     }
 }
 
-TEST(GoingBack, AnEarlierWorldRunsOnWithTheSettingsOfNow)
+TEST(GoingBack, anEarlierWorldRunsOnWithTheSettingsOfNow)
 {
     World saved = emptyWorld();
     place(saved, { 4.0f, 2.0f }, { 1.0f, 0.0f });
@@ -436,7 +451,7 @@ TEST(GoingBack, APoseBringsItsContainerSizeAndLeavesTheIdsUnique)
     EXPECT_EQ(world.boundary.radius, 1.5f);
 }
 
-TEST(Prediction, ThePathIsTheOneThatTheBodyThenTakes)
+TEST(Prediction, thePathIsTheOneThatTheBodyThenTakes)
 {
     constexpr struct { const char* name; Scene scene; std::int32_t field; float strength; float tether; } cases[] = {
         { "falls", Scene::ricochet, gravityField, 1.0f, 0.0f }, { "orbits", Scene::orbit, orbitalField, 2.0f, 0.0f },
@@ -459,7 +474,7 @@ TEST(Prediction, ThePathIsTheOneThatTheBodyThenTakes)
     }
 }
 
-TEST(Prediction, ThePathEndsAtTheFirstThingThatStopsTheBody)
+TEST(Prediction, thePathEndsAtTheFirstThingThatStopsTheBody)
 {
     const Barrier wall { .a = { 2.0f, -1.0f }, .b = { 2.0f, 1.0f } };
     const struct { const char* name; bool barrier, string, body, ghost; float end; } cases[] = {

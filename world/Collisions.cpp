@@ -1,3 +1,4 @@
+// Where two bodies overlap: who slips through, who gives way, and whose voice the contact has.
 #include "world/Collisions.h"
 
 #include <algorithm>

@@ -15,8 +15,10 @@ constexpr Surface surfaces[] = {   // density, restitution, friction
 struct WallContact                 // what a body and the wall in front of it make together
 {
     float approach = 0.0f;         // speed towards the wall
+    float along = 0.0f;            // and along it
     float quiet = quietSpeed;      // below this approach the body rests on the wall
     Surface wall {};
+    int side = -1;
     int wallMaterial = -1;         // of the side itself; -1: the lab's
     int response = materialResponse;
 };
@@ -26,6 +28,8 @@ WallContact contactWith(const World& world, const Body& body, Vec normal, int si
     const Controls& controls = world.controls;
     WallContact contact;
     contact.approach = -dot(body.velocity, normal);
+    contact.along = std::abs(cross(normal, body.velocity));
+    contact.side = side;
     // A body at rest gains a little speed in every step; strong gravity must not make that audible.
     if (controls.field == gravityField)
         contact.quiet = std::max(quietSpeed, controls.strength * 2.2f / (float) stepsPerSecond);
@@ -62,6 +66,26 @@ int wallStep(const World& world) noexcept
     const Shape shape = world.controls.shape;
     const bool changes = shape == Shape::contracting || shape == Shape::expanding;
     return changes ? (int) ((2.9f - world.boundary.radius) * 7.25f) : 0;
+}
+
+Impact impactOf(const World& world, const Body& body, Vec normal, const WallContact& contact,
+                float speedChange) noexcept
+{
+    const float mass = world.mass(body);
+    return { .position = body.position - normal * body.radius,
+             .energy = 0.5f * mass * contact.approach * contact.approach,
+             .speed = contact.approach,
+             .impulse = speedChange * mass,
+             .note = body.note,
+             .step = wallStep(world),
+             .material = body.material,
+             .sector = contact.side,
+             .role = body.role,
+             .instrument = contact.response == resonatorResponse ? resonatorInstrument : -1,
+             .grazing = contact.along / (contact.along + contact.approach),
+             .radius = body.radius,
+             .mass = mass,
+             .wallMaterial = contact.wallMaterial };
 }
 
 // How far the body can go along the normal until it touches another side.
@@ -194,30 +218,16 @@ bool World::hitWall(Body& body, Vec normal, Impacts& impacts, Contact kind, int 
         return false;
     }
 
-    const float along = std::abs(cross(normal, body.velocity));
-    const float rise = push(contact, controls.bounce, restitution(body)) * contact.approach;
-    body.velocity = body.velocity + normal * rise;
-    collideWithSpin(body, normal, friction(contact, surface(bodyMaterial(body))) * rise);
+    const float speedChange = push(contact, controls.bounce, restitution(body)) * contact.approach;
+    body.velocity = body.velocity + normal * speedChange;
+    collideWithSpin(body, normal, friction(contact, surface(bodyMaterial(body))) * speedChange);
     body.velocity = capSpeed(body.velocity);
     if (contact.approach < contact.quiet || body.wallCooldown != 0)
         return false;
 
-    const float bodyMass = mass(body);
-    impacts.add({ .position = body.position - normal * body.radius,
-                  .energy = 0.5f * bodyMass * contact.approach * contact.approach,
-                  .speed = contact.approach,
-                  .impulse = rise * bodyMass,
-                  .note = body.note,
-                  .contact = kind,
-                  .step = wallStep(*this),
-                  .material = body.material,
-                  .sector = side,
-                  .role = body.role,
-                  .instrument = contact.response == resonatorResponse ? resonatorInstrument : -1,
-                  .grazing = along / (along + contact.approach),
-                  .radius = body.radius,
-                  .mass = bodyMass,
-                  .wallMaterial = contact.wallMaterial });
+    Impact impact = impactOf(*this, body, normal, contact, speedChange);
+    impact.contact = kind;
+    impacts.add(impact);
     body.wallCooldown = soundCooldown;
     ageBody(body, contact.approach, impacts);
     return true;

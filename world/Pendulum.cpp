@@ -10,6 +10,7 @@ namespace
 {
 constexpr float pi = std::numbers::pi_v<float>;
 constexpr int flipRest = 10;           // steps
+constexpr float fastestSwing = 200.0f; // rad/s; steps of this length cannot follow a faster one
 
 using Pair = std::array<float, 2>;     // one value for the upper arm, one for the lower
 
@@ -51,7 +52,10 @@ void swing(std::array<float, 4>& pendulum, const Forces& forces) noexcept
 
     const Pair newAngles = angles + (rates + rates2 * 2.0f + rates3 * 2.0f + rates4) * (dt / 6.0f);
     const Pair newRates = rates + (k1 + k2 * 2.0f + k3 * 2.0f + k4) * (dt / 6.0f);
-    pendulum = { newAngles[0], newAngles[1], newRates[0], newRates[1] };
+    // A heavy lower bob can whip a light upper one round ever faster, up to infinity: there both start anew from rest.
+    const bool follows = std::abs(newRates[0]) < fastestSwing && std::abs(newRates[1]) < fastestSwing;
+    pendulum = follows ? std::array { newAngles[0], newAngles[1], newRates[0], newRates[1] }
+                       : std::array { angles[0], angles[1], 0.0f, 0.0f };
 }
 
 float turnsOverTop(float angle) noexcept

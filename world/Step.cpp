@@ -23,7 +23,7 @@ void vibrateStrings(World& world) noexcept
     for (int k = 0; k < world.barrierCount; ++k)
     {
         Barrier& line = world.barriers[k];
-        if (line.kind != stringBarrier && line.kind != rubberBandBarrier)
+        if (!line.vibrates())
             continue;
         line.vibration += stepSeconds * (-180.0f * line.tension * line.deflection - 9.5f * line.vibration);
         line.deflection = std::clamp(line.deflection + line.vibration * stepSeconds, -0.38f, 0.38f);
@@ -246,9 +246,9 @@ void hitSides(World& world, Body& body, Impacts& impacts) noexcept
 
 void hitPegs(World& world, Body& body, Impacts& impacts) noexcept
 {
-    const float reach = body.radius + plinkoPegRadius;
     for (const Vec peg : plinkoPegs())
     {
+        const float reach = body.radius + plinkoPegRadius;   // every contact can make the body grow
         const Vec away = body.position - peg;
         if (dot(away, away) >= reach * reach || !world.boundary.hasRoom(peg, plinkoPegRadius))
             continue;

@@ -223,9 +223,4 @@ bool WaveLab::configurePickups(const std::array<Vec, pickupCount>& positions, st
     }
     return pickupMask != maskBefore || pickups != before;
 }
-
-bool WaveLab::setPickups(const std::array<Vec, 2>& stereoPair) noexcept
-{
-    return configurePickups({ stereoPair[0], stereoPair[1], pickups[2], pickups[3] }, pickupMask);
-}
 } // namespace kelmo

@@ -147,7 +147,6 @@ struct WaveLab
     void clearBarriers() noexcept;
     void restoreBarriers(const CellMask&) noexcept;
     bool configurePickups(const std::array<Vec, pickupCount>&, std::uint32_t mask) noexcept;   // true: one changed
-    bool setPickups(const std::array<Vec, 2>& stereoPair) noexcept;
 
     // Excitation.
     bool canExcite(Vec) const noexcept;
