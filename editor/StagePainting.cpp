@@ -299,8 +299,8 @@ void Stage::Painting::drawReadouts() const
         return;
     if (snapshot.fieldKind == gravityField && snapshot.gravity > 0.01f)
     {
-        const Point from(bounds.getRight() - 44.0f, 65.0f);     // an angle of 0 pulls down
-        arrow(from, onCircle(from, 19.0f, juce::MathConstants<float>::halfPi + snapshot.gravityAngle), accent);
+        const Point from(bounds.getRight() - 44.0f, 65.0f);     // an angle of 0 pulls down, 90 degrees to the right
+        arrow(from, onCircle(from, 19.0f, juce::MathConstants<float>::halfPi - snapshot.gravityAngle), accent);
     }
 
     juce::Rectangle<int> column(16, 45, std::max(stage.getWidth() - 32, 0), std::max(stage.getHeight() - 55, 0));

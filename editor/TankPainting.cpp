@@ -192,7 +192,11 @@ void paintBead(Graphics& g, const Bead& bead, float contrast, float cell)
 void Tank::paintBeads(Graphics& g, const SurfaceView& now, const juce::Path& outline)
 {
     paintDish(g, outline);
-    paintSlowRegion(g, now);
+    {
+        const Graphics::ScopedSaveState inside(g);
+        g.reduceClipRegion(outline);
+        paintSlowRegion(g, now);
+    }
 
     std::vector<Bead> beads;
     beads.reserve(WaveLab::gridSize);

@@ -188,6 +188,21 @@ TEST_F(StageTest, whatTheMouseHoldsIsLetGoWhenTheViewIsDisabledOrCloses)
     EXPECT_EQ(edits.begun, edits.ended);
 }
 
+TEST_F(StageTest, theArrowInTheCornerPointsWhereGravityPulls)
+{
+    stage->showVectors = true;
+    const juce::Point root(stage->getWidth() - 44, 65), down(0, 10), right(10, 0);
+    for (const auto& [angle, tip] : { std::pair(0.0f, down), std::pair(90.0f, right), std::pair(-90.0f, -right) })
+    {
+        host.set("angle", angle);
+        show();
+        const juce::Image picture = stage->createComponentSnapshot(stage->getLocalBounds());
+        const auto isLit = [&](auto place) { return picture.getPixelAt(place.x, place.y).getBrightness() > 0.4f; };
+        EXPECT_TRUE(isLit(root + tip)) << angle;
+        EXPECT_FALSE(isLit(root - tip)) << angle;
+    }
+}
+
 TEST_F(StageTest, aViewWithoutRoomSendsNothing)
 {
     load(Scene::wormhole);
