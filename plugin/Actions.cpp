@@ -35,12 +35,12 @@ bool Processor::postStroke(const Vec* points, int count, bool tank)
     if (points == nullptr || count < 2 || count > maxBarriers + 1 || actionFifo.getFreeSpace() < segments)
         return false;
 
+    const auto kind = tank ? ActionKind::drawTankBarrier : ActionKind::drawBarrier;
     int segment = 0;
     actionFifo.write(segments).forEach([&](int slot)
     {
         const std::int32_t last = segment == segments - 1;
-        actionSlots[(std::size_t) slot] = { tank ? ActionKind::drawTankBarrier : ActionKind::drawBarrier, points[segment],
-                                            last, points[segment + 1] };
+        actionSlots[(std::size_t) slot] = { kind, points[segment], last, points[segment + 1] };
         ++segment;
     });
     return true;
@@ -73,11 +73,12 @@ struct Processor::Handlers
     static void restartScene(Processor& p, const Action&, int) { p.restartScene(); }
     static void showForces(Processor& p, const Action& a, int) { p.fieldOverlay = a.argument != 0; }
 
-    static void addBarrier(Processor& p, const Action& a, int) { placeBarrier(p, a, p.whole("barrierType"), p.value("tension"), true); }
+    static void addBarrier(Processor& p, const Action& a, int) { placeChosenBarrier(p, a, true); }
     static void addBarrierOfKind(Processor& p, const Action& a, int) { placeBarrier(p, a, a.argument, 1.0f, true); }
-    static void drawBarrier(Processor& p, const Action& a, int)
+    static void drawBarrier(Processor& p, const Action& a, int) { placeChosenBarrier(p, a, a.argument != 0); }
+    static void placeChosenBarrier(Processor& p, const Action& a, bool remember)
     {
-        placeBarrier(p, a, p.whole("barrierType"), p.value("tension"), a.argument != 0);
+        placeBarrier(p, a, p.whole("barrierType"), p.value("tension"), remember);
     }
     static void placeBarrier(Processor& p, const Action& a, std::int32_t kind, float tension, bool remember)
     {
@@ -127,7 +128,7 @@ struct Processor::Handlers
         edit.charge = p.value("bodyEditCharge");
         edit.setCharge = edit.charge < 4.95f;    // the top of the control means: as it is
         edit.mass = p.value("bodyEditMass");
-        const float restitution = p.value("bodyEditRestitution");    // its last two steps mean: as it is, as the material
+        const float restitution = p.value("bodyEditRestitution");    // the lowest two steps: as it is, as the material
         edit.restitution = restitution < -0.015f ? -2.0f : restitution < -0.005f ? -1.0f : restitution;
         return edit;
     }
@@ -182,8 +183,8 @@ struct Processor::Handlers
         p.clearWaveTank();
         p.audioGridPhase = p.visualGridPhase = 0.0;
         startOscillator(p, { p.value("waveOscAX"), p.value("waveOscAY") }, 0.0f, p.value("waveOscALevel"), offset);
-        startOscillator(p, { p.value("waveOscBX"), p.value("waveOscBY") }, p.value("waveOscPhase"), p.value("waveOscBLevel"),
-                        offset);
+        startOscillator(p, { p.value("waveOscBX"), p.value("waveOscBY") }, p.value("waveOscPhase"),
+                        p.value("waveOscBLevel"), offset);
     }
     static void startOscillator(Processor& p, Vec place, float phase, float level, int offset)
     {

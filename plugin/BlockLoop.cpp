@@ -31,7 +31,24 @@ void Processor::processBlock(juce::AudioBuffer<float>& buffer, juce::MidiBuffer&
     if (changed)
         publish();
 
-    // The host gets our notes, never its own back. Its buffer serves us in a later block, so it has to be large enough.
+    handOverNotes(midi);
+}
+
+// Time stands still, and no note hangs until it goes on: neither one of ours nor a key whose release we do not hear.
+void Processor::processBlockBypassed(juce::AudioBuffer<float>& buffer, juce::MidiBuffer& midi)
+{
+    buffer.clear();
+    heldInputNotes.fill(0);
+    if (soundWavesLab)
+        releaseSoundKeys();
+    midiOutput().clear();
+    releaseHeldOutput(0);
+    handOverNotes(midi);
+}
+
+// The host gets our notes, never its own back. Its buffer serves us in a later block, so it has to be large enough.
+void Processor::handOverNotes(juce::MidiBuffer& midi)
+{
     midi.ensureSize(midiBytes);
     midi.swapWith(midiOutput());
     midiOutIndex = 1 - midiOutIndex;

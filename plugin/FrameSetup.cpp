@@ -47,7 +47,7 @@ void Processor::beginFrame(const Frame& frame, int offset, bool first)
     setWindTargets();
 }
 
-void Processor::configureWorldSettings() noexcept
+Controls Processor::chosenControls() const noexcept
 {
     Controls next = controls;    // strength and bounce stay: they ease to their targets while the world runs
     next.shape = choice<Shape>("shape");
@@ -101,8 +101,12 @@ void Processor::configureWorldSettings() noexcept
     next.laserAngle = value("laserAngle") * radiansPerDegree;
     next.portalAngle = value("portalAngle") * radiansPerDegree;
     next.massGrowth = value("massGrowth");
+    return next;
+}
 
-    changed |= assign(controls, next);
+void Processor::configureWorldSettings() noexcept
+{
+    changed |= assign(controls, chosenControls());
     frameAngle = controls.angle;
     frameBounce = value("bounce");
     frameStrength = controls.field == gravityField ? value("gravity") : value("strength");
@@ -169,7 +173,8 @@ void Processor::configureGuideEffect(bool restartSpectrum) noexcept
     std::array<float, 4> effectValues {};
     if (type > 0)
         std::copy_n(&values[cached::guideEffects + 4 * ((std::size_t) type - 1)], 4, effectValues.begin());
-    guideEffect.configure((guideEffects::Type) type, isOn("guideFxDry") ? 0.0f : value("guideFxMix") * 0.01f, effectValues);
+    const float wet = isOn("guideFxDry") ? 0.0f : value("guideFxMix") * 0.01f;
+    guideEffect.configure((guideEffects::Type) type, wet, effectValues);
 
     const bool typeChanged = assign(guideScope.type, (guideEffects::Type) type);
     if (guideOn)
@@ -199,10 +204,10 @@ void Processor::configureWaveTank() noexcept
         clearWaveFlares();
         changed = true;
     }
-    if (waveLab.configure(tankShape, choice<Material>("tankWall"), value("waveSpeed"), value("waveDamp"), tankExperiment,
-                          value("slitWidth"), value("dispersion")))
+    if (waveLab.configure(tankShape, choice<Material>("tankWall"), value("waveSpeed"), value("waveDamp"),
+                          tankExperiment, value("slitWidth"), value("dispersion")))
     {
-        clearWaveMonitor();
+        liveWaveMonitor.restart();
         changed = true;
     }
     waveLab.plateHz = value("plateHz");
@@ -255,7 +260,7 @@ void Processor::configureWorld(const Frame& frame)
 
     restartScene(frame.restart == Restart::byHost);
     waveLab.clear();
-    clearWaveMonitor();
+    liveWaveMonitor.restart();
     waveSurface = {};
 }
 
@@ -275,21 +280,20 @@ void Processor::releaseHeldOutput(int offset)
 
 void Processor::configureMotion() noexcept
 {
-    frameMotionTarget = isParticleLab() ? whole("motionTarget") : 0;
-    const int number = whole("motionBody");
-    if (frameMotionTarget == 0 || number < 1 || number > world.count)
-    {
-        motionGain.retarget(0.0f);
-        return;
-    }
+    frameMotionTarget = isParticleLab() ? choice<MotionTarget>("motionTarget") : MotionTarget::off;
+    const int index = whole("motionBody") - 1;
+    const bool moves = frameMotionTarget != MotionTarget::off && index >= 0 && index < world.count;
+    motionGain.retarget(moves ? motionOf(world.bodies[(std::size_t) index]) : 0.0f);
+}
 
-    const Body& body = world.bodies[(std::size_t) number - 1];
+float Processor::motionOf(const Body& body) const noexcept
+{
     const float speed = std::hypot(body.velocity.x, body.velocity.y);
     float motion = body.position.y / -6.2f + 0.5f;    // by height, for level and filter
-    if (frameMotionTarget == 2)
+    if (frameMotionTarget == MotionTarget::speedToAmbience)
         motion = speed / 10.0f;
-    else if (frameMotionTarget == 3)
+    else if (frameMotionTarget == MotionTarget::energyToDecay)
         motion = std::log1p(0.5f * world.mass(body) * speed * speed) / 5.0f;
-    motionGain.retarget(std::clamp(motion, 0.0f, 1.0f));
+    return std::clamp(motion, 0.0f, 1.0f);
 }
 } // namespace kelmo

@@ -14,7 +14,7 @@ namespace
 juce::String id(std::string_view text) { return juce::String(text.data(), text.size()); }
 } // namespace
 
-float* Processor::param(const juce::String& parameterId)
+void Processor::param(const juce::String& parameterId)
 {
     const std::size_t place = registeredCount;
     auto* raw = parameters.getRawParameterValue(parameterId);
@@ -27,7 +27,6 @@ float* Processor::param(const juce::String& parameterId)
     rangedParameters[place] = parameters.getParameter(parameterId);
     placeByHostIndex[(std::size_t) rangedParameters[place]->getParameterIndex()] = (int) place;
     ++registeredCount;
-    return &values[place];
 }
 
 void Processor::registerParameters()

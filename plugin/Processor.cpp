@@ -51,7 +51,7 @@ void Processor::prepareToPlay(double newSampleRate, int)
     waveSpheres = {};
     sphereClock = 0.0;
     waveLab.clear();
-    clearWaveMonitor();
+    liveWaveMonitor.restart();
     previousPickups = currentPickups = {};
     changed = true;
     requestRestart(Restart::byHost);
@@ -64,7 +64,7 @@ void Processor::prepareLevels()
     clearPickupMix();
     fadeInStep = 1.0f / (0.0008f * (float) sampleRate);
     stealDecay = std::exp(-1.0f / ((float) sampleRate * 0.004f));
-    stealTail = lastOutput = {};
+    benchSound = padSound = waterSound = stealTail = lastOutput = {};
 
     masterGain.length = samplesFor(0.02, sampleRate);
     masterGain.jumpTo(masterLevel());

@@ -64,15 +64,16 @@ inline constexpr GravityReference gravities[] = {
     { "Pluto", 0.62f },       { "Ceres", 0.27f },    { "Titan", 1.35f },   { "Sun", 274.0f },
 };
 
+// What the motion of a chosen body steers.
+enum class MotionTarget : std::int32_t { off, heightToLevel, speedToAmbience, energyToDecay, heightToFilter };
+
+// How a block goes: processBlock takes in the editor's commands and cuts the block into frames, where automation moves
+// a parameter. For each frame, beginFrame turns the parameters into settings, and renderFrame makes the samples: there
+// the simulations move and report their events, schedule() holds an event until its place in the song, and strike()
+// makes it a note. In the end publish() hands the editor a new picture.
 class Processor : public juce::AudioProcessor, private juce::AsyncUpdater
 {
 public:
-    using AutomationPoint = kelmo::AutomationPoint;
-    using AutomationCursor = kelmo::AutomationCursor;
-    using ProjectState = kelmo::ProjectState;
-    using WavePose = kelmo::WavePose;
-    using WaveSphere = kelmo::WaveSphere;
-
     Processor();
 
     // What the host calls
@@ -81,6 +82,8 @@ public:
     void releaseResources() override {}
     void processBlock(juce::AudioBuffer<float>&, juce::MidiBuffer&) override;
     using juce::AudioProcessor::processBlock;
+    void processBlockBypassed(juce::AudioBuffer<float>&, juce::MidiBuffer&) override;
+    using juce::AudioProcessor::processBlockBypassed;
     void reset() override { requestRestart(Restart::byHost); }
     bool isBusesLayoutSupported(const BusesLayout&) const override;
     double getTailLengthSeconds() const override { return 14.0; }
@@ -135,12 +138,15 @@ public:
     void resetExperiment();                                         // what the shown page has, to its starting point
 
 private:
+    // Each group names the files that hold its functions. Its data belong to the audio thread, and to prepareToPlay,
+    // during which no block runs. Where another thread takes part, the member says how.
+
     friend struct Inspector;                                        // tests look inside
 
     static juce::AudioProcessorValueTreeState::ParameterLayout createParameters();   // Parameters.cpp
 
     // ---- The parameters as the audio thread reads them. They change between frames only. (ParameterCache.cpp)
-    float* param(const juce::String& id);                           // constructor only; throws for an unknown ID
+    void param(const juce::String& id);                             // constructor only; throws for an unknown ID
     void registerParameters();
     void readLiveParameters() noexcept;
     float value(CachedParameter parameter) const noexcept { return values[parameter.index]; }
@@ -192,11 +198,12 @@ private:
     // ---- The block loop (BlockLoop.cpp)
     HostClock readHostClock() const;
     void renderLive(juce::AudioBuffer<float>&, const juce::MidiBuffer&, int start, const HostClock&, Scene, Restart);
+    void handOverNotes(juce::MidiBuffer&);
     void refreshLatency();
     void handleAsyncUpdate() override;
     int latencyFor(int quantize) const noexcept { return quantize >= 3 ? lookAheadSamples : 0; }
 
-    double sampleRate = 48000.0;
+    std::atomic<double> sampleRate { 48000.0 };                     // the editor reads it too
     std::atomic<Scene> scene { Scene::freeFall };
     std::atomic<Restart> restartRequested { Restart::byPlayer };
     std::atomic<int> reportedLatency { 0 };                         // samples
@@ -207,6 +214,7 @@ private:
     // ---- Frame set-up: the frame's parameters become the settings of simulations and sound (FrameSetup.cpp)
     void beginFrame(const Frame&, int offset, bool first);
     void configureWorldSettings() noexcept;
+    Controls chosenControls() const noexcept;
     void configureTimeScale() noexcept;
     void selectPage() noexcept;
     bool configureSoundWaves() noexcept;                            // true when the tube was switched on or off
@@ -217,15 +225,17 @@ private:
     void takeInputs(int offset);
     void releaseHeldOutput(int offset);
     void configureMotion() noexcept;
+    float motionOf(const Body&) const noexcept;                     // 0 to 1
     void forgetPendingSounds() noexcept { pendingEventCount = arpeggioCount = 0; }
 
-    double frameStepsPerSample = 0.0;
+    // The frame's settings, as renderFrame reads them.
+    double frameStepsPerSample = 0.0;                               // of the world
     float frameStrength = 0.0f;                                     // what the world's strength and bounce ease to
     float frameBounce = 1.0f;
     float frameAngle = 0.0f;                                        // radians
     float frameSpace = 0.0f;
     int frameGravitySync = 0;
-    int frameMotionTarget = 0;
+    MotionTarget frameMotionTarget = MotionTarget::off;
     bool frameAutoSlow = false;
     bool frameRun = true;
     bool frameMidiOut = false;
@@ -242,7 +252,7 @@ private:
     int quantizeMode = 0;
     float gridStep = 0.0f;                                          // quarter notes; 0: events sound at once
     bool clockRunning = false;
-    double expectedPpq = 0.0;
+    double expectedPpq = 0.0;                                       // where the next block begins if the song goes on
     bool releaseOutputNotes = false;                                // at the next frame
 
     // ---- Commands of the editor (Actions.cpp)
@@ -251,7 +261,7 @@ private:
     void apply(const Action&, int offset);
 
     static constexpr int actionCapacity = 512;
-    std::array<Action, actionCapacity> actionSlots;
+    std::array<Action, actionCapacity> actionSlots;                 // these two: the editor writes, a block reads
     juce::AbstractFifo actionFifo { actionCapacity };
     std::array<Action, actionCapacity> blockActions;
     int blockActionCount = 0;
@@ -267,8 +277,8 @@ private:
 
     bool changed = true;                                            // a snapshot is due
     bool fieldOverlay = false;
-    Snapshot staging;                                               // audio thread
-    juce::SpinLock snapshotLock;                                    // the audio thread only tries it
+    Snapshot staging;
+    juce::SpinLock snapshotLock;                                    // for the next three; a block only tries it
     Snapshot published;
     WaveMonitor publishedWaveMonitor;
     std::uint64_t publishCounter = 0;
@@ -278,14 +288,14 @@ private:
     // ---- What the project keeps (StateChunk.cpp, persistence/)
     juce::ValueTree encodeWavePoses() const;
     void loadWavePoses(const juce::ValueTree&);
-    void restoreProject();                                          // audio thread, these two
+    void restoreProject();                                          // these three: audio thread
     void updateProject();
     bool takeIncomingProject();
 
-    int gravityReference = 1;
-    juce::CriticalSection poseLock;                                 // for the names only
+    std::atomic<int> gravityReference { 1 };                        // row of gravities, -1 for none; for the editor
+    juce::CriticalSection poseLock;                                 // for the names only; no block takes it
     std::array<juce::String, 3> poseNames;
-    juce::SpinLock projectLock;                                     // the audio thread only tries it
+    juce::SpinLock projectLock;                                     // for the next three; a block only tries it
     std::unique_ptr<ProjectState> project;                          // as the last block left it
     std::unique_ptr<ProjectState> incomingProject;                  // from a chunk, until its scene runs
     bool incomingProjectReady = false;
@@ -328,7 +338,6 @@ private:
     void splash(WaveSphere&, int offset);
     void clearWaveTank();
     void clearWaveFlares() noexcept;
-    void clearWaveMonitor() noexcept;                               // where its traces begin, not the traces
     void clearPickupMix() noexcept;
     void configureWavePickups() noexcept;
     static constexpr TankShape shapeFor(WaveExperiment experiment, TankShape chosen) noexcept
@@ -354,7 +363,7 @@ private:
     struct { float timeScale, slow, band, movement; } pickupGlides {};   // per step of the audio grid
     Stereo previousPickups;                                         // the last two steps of the audio grid
     Stereo currentPickups;
-    std::unique_ptr<WavePoses> wavePoses;
+    std::unique_ptr<WavePoses> wavePoses;                           // the editor reads them under the callback lock
 
     // ---- Sound Waves page (sound/SoundWavesPage.cpp, SoundDemos.cpp)
     void writeSoundLayer(std::size_t layer, std::initializer_list<float> newValues);
@@ -426,6 +435,7 @@ private:
     void stepWaveSurface(int offset);
     void playDueNotes(int offset);
     Stereo mixSounds(const soundWaves::TubePaths&, Stereo& reverbInput);
+    Stereo playBench(const soundWaves::TubePaths&) noexcept;
     Stereo mixPickups() noexcept;
     void delayLastingSounds(Stereo& pads, Stereo& tone) noexcept;
     void addLimitedVoices(Stereo voiceSum, Stereo& sum, Stereo& reverbInput) noexcept;
@@ -451,6 +461,7 @@ private:
     float pickupLimiterGain = 1.0f;
     float limiterRelease = 0.0f;                                    // share of the way back to 1, per sample
     float fadeInStep = 0.0f;                                        // of a new voice, per sample
+    Stereo benchSound, padSound, waterSound;                        // the lasting sounds: the latest sample of each
     Stereo stealTail;                                               // what cut voices left behind
     float stealDecay = 0.0f;                                        // its factor per sample
     Stereo lastOutput;                                              // before the limiter

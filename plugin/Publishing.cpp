@@ -14,7 +14,7 @@ void Processor::publish()
     staging.soundWavesLab = soundWavesLab;
     staging.workshopLab = workshopLab;
     staging.waveTankLab = waveTankLab;
-    staging.limiterReduction = outputLimiterGain > 0.0f ? -std::max(20.0f * std::log10(outputLimiterGain), -100.0f) : 100.0f;
+    staging.limiterReduction = -juce::Decibels::gainToDecibels(outputLimiterGain);
     for (std::size_t slot = 0; slot < staging.poseRecallable.size(); ++slot)
         staging.poseRecallable[slot] = poseIsRecallable(slot);
     if (soundWavesLab)
@@ -77,7 +77,8 @@ void Processor::publishWorld() noexcept
     staging.portals = settings.portals;
     staging.sunPositions = world.sunPositions();
     staging.sunWeights = world.sunWeights();
-    staging.orbitTide = settings.field == orbitalField && world.count > 0 ? world.orbitTide(world.bodies[0].position) : 0.0f;
+    const bool hasTide = settings.field == orbitalField && world.count > 0;
+    staging.orbitTide = hasTide ? world.orbitTide(world.bodies[0].position) : 0.0f;
     staging.laserAngle = settings.laserAngle;
     staging.laserOrigin = world.laserOrigin();
 }
@@ -118,7 +119,10 @@ void Processor::fillWaveSnapshot(Snapshot& snapshot, const WaveLab& lab, const W
     snapshot.pickupPositions = lab.pickups;
     snapshot.pickupMask = lab.pickupMask;
     for (std::size_t pickup = 0; pickup < lab.pickups.size(); ++pickup)
-        snapshot.pickupHeights[pickup] = lab.pickupMask >> pickup & 1 ? lab.read(lab.visual.height, lab.pickups[pickup]) : 0.0f;
+    {
+        const bool on = (lab.pickupMask >> pickup & 1u) != 0;
+        snapshot.pickupHeights[pickup] = on ? lab.read(lab.visual.height, lab.pickups[pickup]) : 0.0f;
+    }
     for (std::size_t sphere = 0; sphere < spheres.size(); ++sphere)
     {
         snapshot.sphereHeights[sphere] = spheres[sphere].active ? spheres[sphere].height : 0.0f;
@@ -130,8 +134,7 @@ bool Processor::poseIsRecallable(std::size_t slot) const noexcept
 {
     if (!waveTankLab)
         return (*poseWorlds)[slot].used && (*poseWorlds)[slot].world.scene == world.scene;
-    const WavePose& pose = (*wavePoses)[slot];
-    return pose.used && pose.tankShape == tankShape && pose.waveExperiment == tankExperiment;
+    return (*wavePoses)[slot].fits(tankShape, tankExperiment);
 }
 
 void Processor::renewStagingSnapshot() noexcept

@@ -117,5 +117,12 @@ struct WaveMonitor
     std::array<std::uint64_t, 4> pickupMovedAt {};   // the step at which a pickup's trace begins
     std::uint64_t steps = 0;                         // the entry of step s stands at s mod 577
     std::uint8_t pendingEvents = 0;
+
+    void restart() noexcept                          // no trace reaches back to the entries that there are
+    {
+        pickupMovedAt = {};
+        steps = 0;
+        pendingEvents = 0;
+    }
 };
 } // namespace kelmo

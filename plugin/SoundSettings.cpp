@@ -1,4 +1,4 @@
-// The Sound Waves settings as the parameters give them: to the sound once a frame, to the editor's scopes at any moment.
+// The Sound Waves settings as the parameters give them: to the sound once a frame, to the editor whenever it draws.
 #include "plugin/Processor.h"
 
 #include <algorithm>
@@ -31,7 +31,8 @@ soundWaves::Settings Processor::soundSettingsBy(Reader reader) const noexcept
                                  get(first + 4), get(first + 5) };
     }
     settings.speed = timeScale(reader);
-    settings.sampleRate = sampleRate > 0.0 ? sampleRate : 48000.0;
+    if (const double rate = sampleRate; rate > 0.0)
+        settings.sampleRate = rate;
     settings.sum = on("soundSum");
     settings.guide = on("soundGuide");
     settings.obstacleA = get("soundObstacleA");

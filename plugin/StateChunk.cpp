@@ -57,7 +57,7 @@ void Processor::getStateInformation(juce::MemoryBlock& target)
     auto tree = parameters.copyState();
     const Scene current = scene;
     tree.setProperty("scene", (int) current, nullptr);
-    tree.setProperty("gravityReference", gravityReference, nullptr);
+    tree.setProperty("gravityReference", gravityReference.load(), nullptr);
     {
         const juce::ScopedLock lock(poseLock);
         for (int slot = 0; slot < 3; ++slot)
@@ -96,7 +96,8 @@ void Processor::setStateInformation(const void* data, int size)
     addMissingParameters(newState, *this);
     parameters.replaceState(newState);
 
-    // The scene and the wish to restart it come first: a block that runs now must not lay this layout out in the old scene.
+    // The scene and the wish to restart it come first: a block that runs now must not lay this layout out in the old
+    // scene.
     const auto storedScene = (Scene) storedNumber(chunk, "scene", 0, 0, 15);
     const auto layout = std::make_unique<ProjectState>();
     decodeProject(chunk.getChildWithName(layoutTag), storedScene, *layout);

@@ -4,6 +4,7 @@
 #include "plugin/Processor.h"
 
 #include <cmath>
+#include <utility>
 
 namespace kelmo
 {
@@ -46,9 +47,8 @@ bool Processor::appendNativeAutomation(juce::AudioProcessorParameter* parameter,
         || !std::isfinite(newValue))
         return false;
 
-    const int hostIndex = parameter->getParameterIndex();
-    const int place = juce::isPositiveAndBelow(hostIndex, (int) parameterCount) ? placeByHostIndex[(std::size_t) hostIndex]
-                                                                                : -1;
+    const auto hostIndex = (std::size_t) parameter->getParameterIndex();    // -1 becomes the largest number
+    const int place = hostIndex < parameterCount ? placeByHostIndex[hostIndex] : -1;
     // The framework's own parameters, such as its bypass, have indices too.
     if (place < 0 || rangedParameters[(std::size_t) place] != parameter)
         return false;
@@ -81,8 +81,9 @@ void Processor::prepareAutomation(AutomationCursor& cursor, const AutomationPoin
         if (cursor.next[place] < 0)
         {
             const auto* parameter = rangedParameters[place];
+            const auto& range = parameter->getNormalisableRange();
             cursor.active[cursor.activeCount++] = points[i].index;
-            cursor.current[place] = std::clamp(parameter->getNormalisableRange().convertTo0to1(base[place]), 0.0f, 1.0f);
+            cursor.current[place] = std::clamp(range.convertTo0to1(base[place]), 0.0f, 1.0f);
             cursor.snaps[place] = dynamic_cast<const juce::AudioParameterFloat*>(parameter) == nullptr;
             values[place] = base[place];
         }
@@ -94,7 +95,8 @@ void Processor::prepareAutomation(AutomationCursor& cursor, const AutomationPoin
 int Processor::applyAutomation(AutomationCursor& cursor, int position, int limit) noexcept
 {
     int end = limit;
-    for (std::size_t i = 0; i < cursor.activeCount; ++i)
+    // A parameter leaves with its last point: one point for each of 2,000 and a single ramp would fill a block's time.
+    for (std::size_t i = 0, count = std::exchange(cursor.activeCount, 0); i < count; ++i)
     {
         const std::size_t place = cursor.active[i];
         const float normalised = cursor.advance(place, position, end);
@@ -102,6 +104,8 @@ int Processor::applyAutomation(AutomationCursor& cursor, int position, int limit
         // A float's range alone leaves out its step grid, so that a ramp stays smooth.
         values[place] = cursor.snaps[place] != 0 ? parameter->convertFrom0to1(normalised)
                                                  : parameter->getNormalisableRange().convertFrom0to1(normalised);
+        if (cursor.next[place] >= 0)
+            cursor.active[cursor.activeCount++] = cursor.active[i];
     }
     return end;
 }

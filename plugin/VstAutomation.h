@@ -40,7 +40,7 @@ struct AutomationCursor
     std::vector<std::int32_t>  segmentStart;       // offset of the last reached point, -1 before the first
     std::vector<std::int32_t>  link;               // one per point: the same parameter's following point, or -1
     std::vector<float>         current;            // 0 to 1, the value at segmentStart
-    std::vector<std::uint16_t> active;             // parameters with points in this block
+    std::vector<std::uint16_t> active;             // parameters that have not reached their last point
     std::vector<std::uint8_t>  snaps;              // 1: the parameter takes whole steps only, so a ramp is a staircase
     std::size_t                activeCount = 0;
 };

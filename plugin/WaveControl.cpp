@@ -71,18 +71,11 @@ void Processor::clearWaveTank()
 void Processor::clearWaveFlares() noexcept
 {
     forgetPendingSounds();
-    clearWaveMonitor();
+    liveWaveMonitor.restart();
     staging.struckEvents.fill({});
     staging.scheduledEvents.fill({});
     staging.struckCount = staging.scheduledCount = 0;
     ++staging.resetCount;
-}
-
-void Processor::clearWaveMonitor() noexcept
-{
-    liveWaveMonitor.pickupMovedAt.fill(0);
-    liveWaveMonitor.steps = 0;
-    liveWaveMonitor.pendingEvents = 0;
 }
 
 void Processor::clearPickupMix() noexcept

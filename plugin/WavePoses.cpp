@@ -111,9 +111,7 @@ void Processor::showWavePose(const WavePose& pose)
     fillWaveSnapshot(published, pose.lab, pose.spheres, pose.tankShape, pose.waveExperiment, storedValue("slitWidth"));
     for (std::size_t slot = 0; slot < wavePoses->size(); ++slot)
         published.poseRecallable[slot] = (*wavePoses)[slot].fits(pose.tankShape, pose.waveExperiment);
-    publishedWaveMonitor.pickupMovedAt = {};
-    publishedWaveMonitor.steps = 0;
-    publishedWaveMonitor.pendingEvents = 0;
+    publishedWaveMonitor.restart();
     ++publishCounter;
 }
 

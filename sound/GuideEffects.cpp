@@ -103,7 +103,8 @@ void Engine::configure(Type type, float newWet, const std::array<float, 4>& newV
     wet = newWet;
     values = newValues;
     outputGain = fromDecibels(values[3]);
-    (this->*algorithms[(std::size_t) type].configure)();
+    const Algorithm& algorithm = algorithms[(std::size_t) type];
+    (this->*algorithm.configure)();
     if (newType)
         state.delays = targetDelays;
 }
@@ -112,7 +113,8 @@ float Engine::process(float input) noexcept
 {
     if (state.type == Type::bypass || state.memory.empty())
         return input;
-    const float output = (this->*algorithms[(std::size_t) state.type].process)(input);
+    const Algorithm& algorithm = algorithms[(std::size_t) state.type];
+    const float output = (this->*algorithm.process)(input);
     state.mix += (wet - state.mix) * glide;
     return input + (output - input) * state.mix;
 }
@@ -396,7 +398,8 @@ void Engine::setRateReducer() noexcept
 
 float Engine::rateReducer(float input) noexcept
 {
-    auto& [filtered, smooth, unused1, unused2] = state.filters;
+    float& filtered = state.filters[0];
+    float& smooth = state.filters[1];
     filtered += (input - filtered) * first;
     state.phase += phaseStep;
     if (state.phase + 1.0e-9 >= 1.0)

@@ -9,7 +9,9 @@ namespace kelmo::guideEffects
 void ScopeCapture::restart(double sampleRate, bool singleSweep) noexcept
 {
     const double samples = std::max(std::round(requestedWindow * sampleRate * 0.001), 1.0);
-    scope = {};
+    scope.points.fill({});    // not the scope as a whole: a temporary of its size is too much for an audio thread
+    scope.writeIndex = 0;
+    scope.complete = false;
     scope.pointCount = (std::int32_t) std::min(samples, (double) scope.points.size());
     scope.window = (float) (samples * 1000.0 / sampleRate);
     samplesPerPoint = samples / scope.pointCount;

@@ -181,18 +181,15 @@ Stereo Processor::mixSounds(const soundWaves::TubePaths& paths, Stereo& reverbIn
     Stereo sum = limitsVoices ? Stereo {} : cutVoices;
 
     // The lasting sounds of the rooms join here: spin echo first, then the microphones of "Doppler & Mach".
-    if (soundWavesLab)
-    {
-        const bool playing = frameRun && (soundSettings.guide || soundSettings.sum);
-        const float sample = renderSound(playing, isOn("soundListen") ? 1.0f : 0.0f, paths);
-        sum += { sample, sample };
-    }
+    // A sound that a pause or another page cuts off fades out from its last sample instead of clicking.
+    benchSound = soundWavesLab ? playBench(paths) : benchSound * stealDecay;
+    sum += benchSound;
     // The chambers of "Helmholtz Resonance" sound here.
 
-    Stereo pads = !soundWavesLab && !workshopLab ? renderWindPads() : Stereo {};
-    Stereo tone;    // the tone that follows a room's measurement belongs here; on the Wave Tank page, the water itself
-    if (waveTankLab && frameRun)
-        tone = mixPickups();
+    padSound = !soundWavesLab && !workshopLab ? renderWindPads() : padSound * stealDecay;
+    waterSound = waveTankLab && frameRun ? mixPickups() : waterSound * stealDecay;
+    Stereo pads = padSound;
+    Stereo tone = waterSound;    // on the Experiments page, the tone that follows a room's measurement belongs here
     delayLastingSounds(pads, tone);
     sum += tone + pads;
     reverbInput = pads * 0.55f;
@@ -202,6 +199,13 @@ Stereo Processor::mixSounds(const soundWaves::TubePaths& paths, Stereo& reverbIn
     else
         addVoices(voices, sum, reverbInput, voiceFadeOut());
     return sum;
+}
+
+Stereo Processor::playBench(const soundWaves::TubePaths& paths) noexcept
+{
+    const bool playing = frameRun && (soundSettings.guide || soundSettings.sum);
+    const float sample = renderSound(playing, isOn("soundListen") ? 1.0f : 0.0f, paths);
+    return { sample, sample };
 }
 
 // Between two steps of the audio grid the sound goes in a straight line.
@@ -253,12 +257,11 @@ void Processor::silenceVoices() noexcept
 // A body's motion can steer level, room or brightness.
 Stereo Processor::shapeOutput(Stereo dry, Stereo wet) noexcept
 {
-    enum { off, heightToLevel, speedToAmbience, energyToDecay, heightToFilter };
     const float motion = motionGain.next();
-    const float space = frameSpace * (frameMotionTarget == speedToAmbience ? 2.3f * motion + 0.35f : 1.0f);
-    const float level = (frameMotionTarget == heightToLevel ? motion + 0.25f : 1.0f) * masterGain.next();
-    Stereo output = (dry + wet * space) * level;
-    if (frameMotionTarget == heightToFilter)
+    const float space = frameMotionTarget == MotionTarget::speedToAmbience ? 2.3f * motion + 0.35f : 1.0f;
+    const float level = frameMotionTarget == MotionTarget::heightToLevel ? motion + 0.25f : 1.0f;
+    Stereo output = (dry + wet * (frameSpace * space)) * (level * masterGain.next());
+    if (frameMotionTarget == MotionTarget::heightToFilter)
     {
         const float cutoff = 180.0f * std::exp2(5.75f * motion);   // hertz
         const float kept = std::exp(-juce::MathConstants<float>::twoPi * cutoff / (float) sampleRate);

@@ -12,7 +12,6 @@ using namespace soundWaves;
 namespace
 {
 constexpr float silentLevel = 0.0001f;
-constexpr float silentGain = 0.00001f;
 
 // Hertz by MIDI note: retuning runs with every change that the host automates, up to once a sample.
 const std::array<double, 128> noteFrequencies = []

@@ -10,7 +10,6 @@ namespace kelmo::soundWaves
 {
 namespace
 {
-constexpr float silentGain = 0.00001f;
 constexpr double turn = 2.0 * std::numbers::pi;
 
 double fraction(double x) noexcept { return x - std::floor(x); }

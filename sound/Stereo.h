@@ -1,6 +1,8 @@
 // One sample for the left and the right loudspeaker.
 #pragma once
 
+#include <cmath>
+
 namespace kelmo
 {
 struct Stereo
@@ -14,4 +16,10 @@ struct Stereo
 constexpr Stereo operator+(Stereo a, Stereo b) noexcept { return { a.left + b.left, a.right + b.right }; }
 constexpr Stereo operator-(Stereo a, Stereo b) noexcept { return { a.left - b.left, a.right - b.right }; }
 constexpr Stereo operator*(Stereo a, float gain) noexcept { return { a.left * gain, a.right * gain }; }
+
+// How loud each side plays what stands between -1, left, and 1, right: everywhere with the same power.
+inline Stereo sidesAt(float place) noexcept
+{
+    return { std::sqrt((1.0f - place) / 2.0f), std::sqrt((1.0f + place) / 2.0f) };
+}
 } // namespace kelmo

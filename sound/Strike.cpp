@@ -193,8 +193,7 @@ float Processor::voiceGain(Contact contact) const noexcept
 // How long voices ring, beside what their material says.
 float Processor::voiceDecay(Contact contact) const noexcept
 {
-    constexpr int energyToDecay = 3;
-    const float motion = frameMotionTarget == energyToDecay ? 1.65f * motionGain.current + 0.6f : 1.0f;
+    const float motion = frameMotionTarget == MotionTarget::energyToDecay ? 1.65f * motionGain.current + 0.6f : 1.0f;
     const float density = spacesCues() && workshopSound::cueSpacing(contact) > 0.0f ? 0.58f : 1.0f;
     return density * value("decay") * motion;
 }

@@ -235,11 +235,9 @@ Voice startedVoice(const Impact& impact, int note, float velocity, const VoiceSe
 {
     const bool wave = isWaveEvent(impact.contact);
     const float halfWidth = !wave ? 5.0f : settings.wideTank ? 4.62f : 2.9f;
-    const float pan = std::clamp(impact.position.x / halfWidth, -0.98f, 0.98f);
 
     Voice voice;
-    voice.panLeft = std::sqrt((1.0f - pan) / 2.0f);
-    voice.panRight = std::sqrt((1.0f + pan) / 2.0f);
+    voice.sides = sidesAt(std::clamp(impact.position.x / halfWidth, -0.98f, 0.98f));
     voice.send = std::clamp(0.44f - 0.16f * impact.position.y, 0.08f, 0.9f);
     voice.amp = (wave ? 0.46f : 0.34f) * velocity * settings.gain;
     voice.envStep = settings.fadeInStep;
@@ -275,7 +273,7 @@ float addVoices(std::array<Voice, voiceCount>& voices, Stereo& sum, Stereo& reve
             continue;
         const float sample = voice.piano.lower != nullptr ? voice.piano.next() * voice.amp : modalSample(voice);
         voice.env = std::min(voice.env + voice.envStep, 1.0f);
-        voice.last = Stereo { voice.panLeft, voice.panRight } * (sample * voice.env);
+        voice.last = voice.sides * (sample * voice.env);
         sum += voice.last;
         reverb += voice.last * voice.send;
         weight += std::min((float) voice.remaining / fadeOutSamples, voice.env) * voice.amp;

@@ -63,8 +63,7 @@ struct Partial
 struct Voice
 {
     std::array<Partial, 5> partials {};
-    float panLeft = 0.0f;
-    float panRight = 0.0f;
+    Stereo sides;                    // how loud each side plays it
     float amp = 0.0f;                // loudness: weighs in the limiter, tells which voice to steal; the piano's gain
     float ampDecay = 0.0f;           // factor per sample
     float env = 0.0f;                // attack, 0 to 1

@@ -17,11 +17,6 @@ float filtered(PickupFilter& filter, float sample, float slow, float band) noexc
     return filter.outState;
 }
 
-Stereo panned(float sample, float pan) noexcept
-{
-    return { sample * std::sqrt((1.0f - pan) / 2.0f), sample * std::sqrt((1.0f + pan) / 2.0f) };
-}
-
 bool isSet(std::uint32_t mask, std::size_t pickup) noexcept { return (mask >> pickup & 1u) != 0; }
 } // namespace
 
@@ -67,7 +62,7 @@ Stereo Processor::renderWavePickups(float slow, float band, float movement) noex
             filter.movementState += movement * (moving - filter.movementState);
             sample = filter.movementState * 0.09f * surfaceMix * carrier + ripples;
         }
-        sum += panned(sample * value(cached::pickups + 5 * k + 2), value(cached::pickups + 5 * k + 3));
+        sum += sidesAt(value(cached::pickups + 5 * k + 3)) * (sample * value(cached::pickups + 5 * k + 2));
     }
     return sum;
 }

@@ -69,7 +69,7 @@ Stereo Processor::renderWindPads() noexcept
             continue;
         const float sample = nextSample(pad, fullTurn / sampleRate);
         const float place = std::clamp(controls.wind[zone].centre.x / 4.75f, -1.0f, 1.0f);
-        sum += Stereo { std::sqrt((1.0f - place) / 2.0f), std::sqrt((1.0f + place) / 2.0f) } * sample;
+        sum += sidesAt(place) * sample;
     }
     return sum;
 }

@@ -8,6 +8,12 @@ namespace kelmo
 {
 namespace
 {
+struct Setting
+{
+    const char* id;
+    float value;
+};
+
 std::vector<int> noteNumbers(const std::vector<juce::MidiMessage>& messages)
 {
     std::vector<int> numbers;
@@ -33,7 +39,7 @@ std::int64_t samplesUntilHeard(float quantize, bool playing, double beat)
 }
 } // namespace
 
-TEST(Events, WaitForTheSong)
+TEST(Events, waitForTheSong)
 {
     enum { free, next16, nextTriplet, nearest16, nearestTriplet };
     constexpr struct { const char* name; int quantize; bool playing; double beat; int wait; } cases[] = {
@@ -50,7 +56,7 @@ TEST(Events, WaitForTheSong)
         EXPECT_EQ(samplesUntilHeard((float) c.quantize, c.playing, c.beat), c.wait) << c.name;
 }
 
-TEST(Events, AreForgottenWhenTheSongJumps)
+TEST(Events, areForgottenWhenTheSongJumps)
 {
     Host host;
     host.set("quantize", 1.0f);
@@ -65,7 +71,7 @@ TEST(Events, AreForgottenWhenTheSongJumps)
     EXPECT_EQ(host.inside.snapshot().struckCount, 0u);
 }
 
-TEST(Events, SoundAtOnceWhenTooManyWait)
+TEST(Events, soundAtOnceWhenTooManyWait)
 {
     Host host;
     host.set("quantize", 1.0f);
@@ -81,7 +87,7 @@ TEST(Events, SoundAtOnceWhenTooManyWait)
     EXPECT_EQ(host.inside.snapshot().struckCount, 600u);
 }
 
-TEST(Events, AreShownButNotHeardWhenSwitchedOff)
+TEST(Events, areShownButNotHeardWhenSwitchedOff)
 {
     Host host;
     host.set("evtPeg", 0.0f);
@@ -95,9 +101,8 @@ TEST(Events, AreShownButNotHeardWhenSwitchedOff)
     EXPECT_EQ(host.inside.snapshot().struckCount, 0u);
 }
 
-TEST(Events, PlayTheNotesOfTheirSide)
+TEST(Events, playTheNotesOfTheirSide)
 {
-    struct Setting { const char* id; float value; };
     const struct
     {
         const char* name;
@@ -131,7 +136,34 @@ TEST(Events, PlayTheNotesOfTheirSide)
     }
 }
 
-TEST(Events, RunUpAChord)
+TEST(Events, playTheInstrumentThatIsChosenForThem)
+{
+    // A route's first item is "Global", so its numbers are one higher.
+    const struct { const char* name; std::vector<Setting> settings; Impact impact; double overtone; } cases[] = {
+        { "fork for everything", { { "instrument", 2 } }, {}, 6.27 },
+        { "the event asks for a string", { { "instrument", 2 } }, { .instrument = 4 }, 2.01 },
+        { "its type plays the gong", { { "evtWallInstrument", 4 } }, { .instrument = 4 }, 1.37 },
+        { "its ring sounds like water", { { "evtWallInstrument", 4 }, { "middleGateTimbre", 6 } }, { .gate = 1 },
+          1.51 },
+    };
+    for (const auto& c : cases)
+    {
+        Host host;
+        for (const Setting& setting : c.settings)
+            host.set(setting.id, setting.value);
+        host.prepare();
+        host.render(1);
+        host.inside.schedule(c.impact);
+        const auto angle = [&](std::size_t k)
+        {
+            const Partial& partial = host.inside.voices()[0].partials[k];
+            return std::atan2(partial.s, partial.c);
+        };
+        EXPECT_NEAR(angle(1) / angle(0), c.overtone, 0.001) << c.name;
+    }
+}
+
+TEST(Events, runUpAChord)
 {
     Host host;
     host.set("evtWallChannel", 1.0f);
@@ -150,7 +182,7 @@ TEST(Events, RunUpAChord)
     EXPECT_EQ(run, expected);
 }
 
-TEST(Events, OfOneKindAreSpacedOnTheExperimentsPageOnly)
+TEST(Events, ofOneKindAreSpacedOnTheExperimentsPageOnly)
 {
     for (const bool experiments : { false, true })
     {
@@ -165,7 +197,7 @@ TEST(Events, OfOneKindAreSpacedOnTheExperimentsPageOnly)
     }
 }
 
-TEST(Sound, IsTheSameInBlocksOfAnySize)
+TEST(Sound, isTheSameInBlocksOfAnySize)
 {
     constexpr struct { const char* name; float lab, instrument; } pages[] = {
         { "Particle Lab", 0, 0 }, { "Particle Lab, resonators", 0, 1 }, { "Wave Tank", 1, 1 },
@@ -189,7 +221,7 @@ TEST(Sound, IsTheSameInBlocksOfAnySize)
     }
 }
 
-TEST(Sound, ComesWholeAndLaterWhileEventsLandOnTheNearestGridPoint)
+TEST(Sound, comesWholeAndLaterWhileEventsLandOnTheNearestGridPoint)
 {
     const auto play = [](float quantize)
     {
@@ -207,7 +239,70 @@ TEST(Sound, ComesWholeAndLaterWhileEventsLandOnTheNearestGridPoint)
     EXPECT_TRUE(std::equal(nearest.begin() + 24000, nearest.end(), free.begin()));
 }
 
-TEST(Sound, TakesNoMemory)
+TEST(Sound, fadesOutWhereAPauseOrAnotherPageCutsIt)
+{
+    constexpr struct { const char* page; const char* change; float value; } cuts[] = {
+        { "lab", "run", 0 }, { "lab", "lab", 0 }, { "soundWavesActive", "soundWavesActive", 0 },
+    };
+    for (const auto& cut : cuts)
+    {
+        Host host;
+        host.set(cut.page, 1.0f);
+        host.set("waveExperiment", 5.0f);    // the plate, which hums on
+        host.set("waveEventMix", 0.0f);
+        host.set("soundListen", 1.0f);
+        host.set("space", 0.0f);
+        host.prepare();
+        host.send(juce::MidiMessage::noteOn(1, 60, 0.8f));
+        host.render(48055);
+        const std::size_t end = host.left.size();
+        EXPECT_GT(std::abs(host.left[end - 1]), 0.02f) << cut.page;
+
+        host.set(cut.change, cut.value);
+        host.render(4800);
+        float step = 0.0f;
+        for (std::size_t i = end; i < host.left.size(); ++i)
+            step = std::max(step, std::abs(host.left[i] - host.left[i - 1]));
+        EXPECT_LT(step, 0.005f) << cut.page << ", " << cut.change;
+        EXPECT_NEAR(host.left.back(), 0.0f, 1.0e-4f) << cut.page << ", " << cut.change;
+    }
+}
+
+TEST(Sound, followsTheMotionOfABody)
+{
+    enum { off, heightToLevel, speedToAmbience, energyToDecay, heightToFilter };
+    const auto loudness = [](int target, Vec position, Vec velocity)
+    {
+        Host host;
+        host.set("motionTarget", (float) target);
+        host.set("instrument", 4.0f);
+        host.set("space", target == speedToAmbience ? 1.0f : 0.0f);
+        host.prepare();
+        host.render(1);
+        Body& body = host.inside.world().bodies[0];
+        body.position = position;
+        body.velocity = velocity;
+        host.set("run", 0.0f);
+        host.render(4800);    // the motion glides to its place
+        host.inside.schedule({ .energy = 9.0f, .note = 72 });
+        const std::size_t begin = host.left.size();
+        host.render(24000);
+        double sum = 0.0;
+        for (std::size_t i = begin; i < host.left.size(); ++i)
+            sum += std::abs(host.left[i]);
+        return sum;
+    };
+    constexpr Vec top { 0.0f, -3.1f }, bottom { 0.0f, 3.1f }, fast { 10.0f, 0.0f };
+    const double plain = loudness(off, top, fast);
+    EXPECT_NEAR(loudness(heightToLevel, top, {}) / plain, 1.25, 0.001);
+    EXPECT_NEAR(loudness(heightToLevel, bottom, {}) / plain, 0.25, 0.001);
+    EXPECT_NEAR(loudness(heightToFilter, top, {}) / plain, 1.0, 0.1);
+    EXPECT_LT(loudness(heightToFilter, bottom, {}) / plain, 0.5);
+    EXPECT_GT(loudness(speedToAmbience, top, fast), 1.2 * loudness(speedToAmbience, top, {}));
+    EXPECT_GT(loudness(energyToDecay, top, fast), 1.2 * loudness(energyToDecay, top, {}));
+}
+
+TEST(Sound, takesNoMemory)
 {
     for (const float lab : { 0.0f, 1.0f })
     {
@@ -230,7 +325,7 @@ TEST(Sound, TakesNoMemory)
     }
 }
 
-TEST(Sound, StaysUnderItsCeilingInMonoAndStereo)
+TEST(Sound, staysUnderItsCeilingInMonoAndStereo)
 {
     for (const int channels : { 1, 2 })
     {
@@ -246,7 +341,7 @@ TEST(Sound, StaysUnderItsCeilingInMonoAndStereo)
     }
 }
 
-TEST(WorldClock, SlowsDownForAMomentAfterABurst)
+TEST(WorldClock, slowsDownForAMomentAfterABurst)
 {
     for (const bool slows : { false, true })
     {
@@ -265,7 +360,7 @@ TEST(WorldClock, SlowsDownForAMomentAfterABurst)
     }
 }
 
-TEST(WorldClock, TurnsGravityWithTheSong)
+TEST(WorldClock, turnsGravityWithTheSong)
 {
     constexpr float half = std::numbers::pi_v<float>;
     constexpr struct { float sync; double beat; float angle; } cases[] = {

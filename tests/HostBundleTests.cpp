@@ -100,8 +100,12 @@ TEST(HostBundle, takesItsStateToAnotherInstance)
     ASSERT_EQ(first.component->getState(&state), Steinberg::kResultOk);
     state.seek(0, Steinberg::IBStream::kIBSeekSet, nullptr);
     ASSERT_EQ(second.component->setState(&state), Steinberg::kResultOk);
+    const auto valueIn = [](Bundle& bundle, vst::ParamID id)
+    {
+        return (float) bundle.controller->getParamNormalized(id);
+    };
     for (const vst::ParamID id : { root, gain })
-        EXPECT_FLOAT_EQ((float) second.controller->getParamNormalized(id), (float) first.controller->getParamNormalized(id));
+        EXPECT_FLOAT_EQ(valueIn(second, id), valueIn(first, id));
 }
 } // namespace
 } // namespace kelmo

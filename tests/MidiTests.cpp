@@ -25,7 +25,7 @@ int soundingNotes(const std::vector<Host::Note>& notes)
 }
 } // namespace
 
-TEST(Midi, EveryNoteThatStartsAlsoEnds)
+TEST(Midi, everyNoteThatStartsAlsoEnds)
 {
     constexpr struct { const char* name; const char* id; float value; } endings[] = {
         { "by itself", "root", 0.0f }, { "MIDI off", "midi", 0.0f }, { "another page", "soundWavesActive", 1.0f },
@@ -51,7 +51,22 @@ TEST(Midi, EveryNoteThatStartsAlsoEnds)
     }
 }
 
-TEST(Midi, SoundsOnceAtATimeAndAsHardAsTheEvent)
+TEST(Midi, noNoteHangsInABypass)
+{
+    Host host;
+    host.set("lab", 1.0f);
+    host.set("evtDropChannel", 3.0f);
+    host.prepare();
+    host.send(MidiMessage::noteOn(1, 60, 0.9f));
+    host.render(64);
+    EXPECT_EQ(soundingNotes(host.notes), 1);
+    host.bypassed = true;
+    host.send(MidiMessage::noteOn(1, 62, 0.9f));
+    host.render(64);
+    EXPECT_EQ(soundingNotes(host.notes), 0);
+}
+
+TEST(Midi, soundsOnceAtATimeAndAsHardAsTheEvent)
 {
     Host host;
     host.set("evtWallChannel", 5.0f);
@@ -65,7 +80,7 @@ TEST(Midi, SoundsOnceAtATimeAndAsHardAsTheEvent)
     EXPECT_EQ(host.inside.notes()[0].getChannel(), 5);
 }
 
-TEST(Midi, KeysAreHeldByChannel)
+TEST(Midi, keysAreHeldByChannel)
 {
     Host host;
     host.set("chord", 1.0f);
@@ -84,7 +99,7 @@ TEST(Midi, KeysAreHeldByChannel)
     EXPECT_EQ(host.inside.notes().back().getNoteNumber(), 66) << "without a chord a note keeps its pitch";
 }
 
-TEST(Midi, KeysThrowSpheresUnlessTheyChooseTheChord)
+TEST(Midi, keysThrowSpheresUnlessTheyChooseTheChord)
 {
     for (const bool chord : { false, true })
     {
@@ -100,7 +115,7 @@ TEST(Midi, KeysThrowSpheresUnlessTheyChooseTheChord)
     }
 }
 
-TEST(Midi, TellsHowABodyMoves)
+TEST(Midi, tellsHowABodyMoves)
 {
     Host host;
     host.set("motionCC", 1.0f);

@@ -62,7 +62,7 @@ TEST(ParticleLab, ABallThrownInByAKeyPlaysTheseNotes)
                                    { 71, 46533, 88 }, { 71, 97600, 29 }, { 71, 119600, 62 }, { 71, 229200, 48 } }));
 }
 
-TEST(ParticleLab, TheChaosPendulumPlaysInTheKeyOfItsScene)
+TEST(ParticleLab, theChaosPendulumPlaysInTheKeyOfItsScene)
 {
     Host fromChunk;
     loadChunk(fromChunk, "<Quorvane scene='12'><PARAM id='ball' value='2'/></Quorvane>");
@@ -77,7 +77,7 @@ TEST(ParticleLab, TheChaosPendulumPlaysInTheKeyOfItsScene)
     EXPECT_EQ(sentNotes(chosen), (std::vector<SentNote> { { 77, 5066, 75 }, { 69, 67466, 105 } }));
 }
 
-TEST(ParticleLab, EverySceneIsHeardAndTakesNoMemoryWhileItPlays)
+TEST(ParticleLab, everySceneIsHeardAndTakesNoMemoryWhileItPlays)
 {
     for (int scene = 0; scene < (int) std::size(sceneNames); ++scene)
     {
@@ -149,7 +149,7 @@ TEST(ParticleLab, APlanetSetsGravityAndStraightensIt)
     EXPECT_EQ(host.processor->storedValue("angle") + host.processor->storedValue("gravitySpin"), 0.0f);
 }
 
-TEST(ParticleLab, OnlyThePlayersOwnRestartWipesWhatHeDrew)
+TEST(ParticleLab, onlyThePlayersOwnRestartWipesWhatHeDrew)
 {
     Host host;
     host.prepare();
@@ -171,7 +171,7 @@ TEST(ParticleLab, OnlyThePlayersOwnRestartWipesWhatHeDrew)
     EXPECT_EQ(host.inside.world().barrierCount, 1) << "the project had kept it";
 }
 
-TEST(ParticleLab, TimeRunsBackSixSecondsAndThenOnAgain)
+TEST(ParticleLab, timeRunsBackSixSecondsAndThenOnAgain)
 {
     Host host;
     host.processor->loadScene(Scene::ricochet);
@@ -225,7 +225,7 @@ TEST(ParticleLab, APoseComesBackWithItsBarriersUntilAnotherSceneRuns)
     EXPECT_EQ(host.inside.world().scene, Scene::ricochet);
 }
 
-TEST(ParticleLab, TheBodyEditorChangesTheChosenSphere)
+TEST(ParticleLab, theBodyEditorChangesTheChosenSphere)
 {
     Host host;
     host.processor->loadScene(Scene::ricochet);
@@ -245,7 +245,7 @@ TEST(ParticleLab, TheBodyEditorChangesTheChosenSphere)
     EXPECT_EQ(body.note, 40);
 }
 
-TEST(ParticleLab, WindHumsWhereItsZoneIsWhileABodyIsInIt)
+TEST(ParticleLab, windHumsWhereItsZoneIsWhileABodyIsInIt)
 {
     Host host;
     host.set("gravity", 0.0f);

@@ -81,7 +81,7 @@ struct LockWatch : juce::AudioProcessorListener
 };
 } // namespace
 
-TEST(Project, ComesBackAsItWasDrawn)
+TEST(Project, comesBackAsItWasDrawn)
 {
     auto project = std::make_unique<ProjectState>();
     project->scene = (int) Scene::ricochet;
@@ -120,7 +120,7 @@ TEST(Project, ComesBackAsItWasDrawn)
     EXPECT_FALSE(decoded(encodeProject(*project), Scene::orbit)->poses[2].used);
 }
 
-TEST(Project, TakesNumbersOfAnyKindIntoTheirRange)
+TEST(Project, takesNumbersOfAnyKindIntoTheirRange)
 {
     const struct { const char* sphere; float Body::*field; float expected; } cases[] = {
         { "<SPHERE radius='2'/>", &Body::radius, 0.9f },
@@ -146,7 +146,7 @@ TEST(Project, TakesNumbersOfAnyKindIntoTheirRange)
     EXPECT_EQ(pose.elapsed, 1000000000u);
 }
 
-TEST(Project, KeepsWhatFitsAndDropsTheRest)
+TEST(Project, keepsWhatFitsAndDropsTheRest)
 {
     const auto bobs = [](const char* spheres)
     {
@@ -169,7 +169,7 @@ TEST(Project, KeepsWhatFitsAndDropsTheRest)
     EXPECT_FALSE(cellsOf(147)[0]);
 }
 
-TEST(Project, IsLaidOutInItsSceneAndSurvivesTheHost)
+TEST(Project, isLaidOutInItsSceneAndSurvivesTheHost)
 {
     Host host;
     host.prepare();
@@ -203,7 +203,7 @@ TEST(Project, IsLaidOutInItsSceneAndSurvivesTheHost)
     EXPECT_FALSE(shown(host)->poseRecallable[0]);
 }
 
-TEST(Project, WaitsForARestartThatIsStillToCome)
+TEST(Project, waitsForARestartThatIsStillToCome)
 {
     Host host;
     host.prepare();
@@ -216,7 +216,7 @@ TEST(Project, WaitsForARestartThatIsStillToCome)
     EXPECT_EQ(host.inside.world().barrierCount, 1);
 }
 
-TEST(WavePoseRecall, BringsBackTheWaterAndItsSettings)
+TEST(WavePoseRecall, bringsBackTheWaterAndItsSettings)
 {
     Host host;
     playAndKeepTank(host);
@@ -260,7 +260,7 @@ TEST(WavePoseRecall, BringsBackTheWaterAndItsSettings)
     expectRecall(another);
 }
 
-TEST(Project, GivesWayToASceneThatWasChosenSince)
+TEST(Project, givesWayToASceneThatWasChosenSince)
 {
     Host host;
     host.prepare();
@@ -273,7 +273,7 @@ TEST(Project, GivesWayToASceneThatWasChosenSince)
 }
 
 // Damage that leaves the text readable reaches the numbers, the poses and the simulations that take them over.
-TEST(Project, DamagedChunksNeverStopTheSound)
+TEST(Project, damagedChunksNeverStopTheSound)
 {
     Host host;
     playAndKeepTank(host);

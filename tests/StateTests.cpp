@@ -32,7 +32,8 @@ TEST(State, givesDefaultsToWhatIsMissingOrNoNumber)
     Host host;
     for (const char* id : { "drag", "bounce", "root" })
         host.set(id, 1.1f);
-    load(host, "<Quorvane><PARAM id='drag' value='nan'/><PARAM id='root' value='inf'/><PARAM id='gravity' value='2.5'/></Quorvane>");
+    load(host, "<Quorvane><PARAM id='drag' value='nan'/><PARAM id='root' value='inf'/>"
+               "<PARAM id='gravity' value='2.5'/></Quorvane>");
     EXPECT_FLOAT_EQ(host.processor->storedValue("gravity"), 2.5f);
     for (const char* id : { "drag", "bounce", "root" })
     {
@@ -116,6 +117,11 @@ TEST(Latency, isReportedWhileEventsReachBackToTheGrid)
         host.set("quantize", c.timing);
         host.prepare();
         EXPECT_EQ(host.processor->getLatencySamples(), c.samples) << c.timing;
+
+        host.set("quantize", c.samples > 0 ? 0.0f : 3.0f);
+        host.render(1);
+        host.inside.deliverLatency();
+        EXPECT_EQ(host.processor->getLatencySamples() > 0, c.samples == 0) << "changed while it plays";
     }
 }
 } // namespace

@@ -35,7 +35,7 @@ Voice started(const Impact& impact, int note, Instrument instrument, double samp
 }
 } // namespace
 
-TEST(Pitch, FollowsThePositionOrTheEventsOwnNote)
+TEST(Pitch, followsThePositionOrTheEventsOwnNote)
 {
     enum { majorPentatonic, minorPentatonic, dorian, major };
     const struct
@@ -60,7 +60,7 @@ TEST(Pitch, FollowsThePositionOrTheEventsOwnNote)
         EXPECT_EQ(noteOf(c.impact, scales[c.scale], c.root), c.note) << c.name;
 }
 
-TEST(Pitch, SnapsToTheNearestAllowedNote)
+TEST(Pitch, snapsToTheNearestAllowedNote)
 {
     const std::uint32_t major = classesOf(scales[3], 0);
     const struct { int note; std::uint32_t classes; int snapped; } cases[] = {
@@ -77,7 +77,7 @@ TEST(Pitch, SnapsToTheNearestAllowedNote)
     EXPECT_EQ(classesOf(held), 1u << 1 | 1u << 6);
 }
 
-TEST(Voice, RingsInTheMaterialsThatMeet)
+TEST(Voice, ringsInTheMaterialsThatMeet)
 {
     const Voice voice = started({ .contact = Contact::wall }, 69, Instrument::resonators);   // glass on steel
     EXPECT_NEAR(hertz(voice.partials[0]), 440.0, 0.1);
@@ -91,7 +91,7 @@ TEST(Voice, RingsInTheMaterialsThatMeet)
     EXPECT_NEAR(hertz(body.partials[1]), 440.0 * 2.32, 0.2);
 }
 
-TEST(Voice, HasItsInstrumentsPitch)
+TEST(Voice, hasItsInstrumentsPitch)
 {
     const struct
     {
@@ -117,7 +117,7 @@ TEST(Voice, HasItsInstrumentsPitch)
     EXPECT_EQ(started({}, 75, Instrument::fork, 44100.0).partials[4].im, 0.0f);
 }
 
-TEST(Voice, IsTakenFromTheQuietestWhenAllSound)
+TEST(Voice, isTakenFromTheQuietestWhenAllSound)
 {
     std::array<Voice, voiceCount> voices;
     for (Voice& voice : voices)
@@ -128,7 +128,7 @@ TEST(Voice, IsTakenFromTheQuietestWhenAllSound)
     EXPECT_EQ(&voiceToUse(voices), &voices[44]);
 }
 
-TEST(Voice, EndsSilentAndFree)
+TEST(Voice, endsSilentAndFree)
 {
     std::array<Voice, voiceCount> voices {};
     voices[5] = started({}, 38, Instrument::drum);
@@ -146,7 +146,7 @@ TEST(Voice, EndsSilentAndFree)
     EXPECT_EQ(sum.left, 0.0f);
 }
 
-TEST(Piano, HoldsAllItsRecordings)
+TEST(Piano, holdsAllItsRecordings)
 {
     for (const auto& key : piano().all())
         for (const Piano::Recording& recording : key)
@@ -159,7 +159,7 @@ TEST(Piano, HoldsAllItsRecordings)
         }
 }
 
-TEST(Piano, BendsTheNearestKeyAndBlendsTwoLayers)
+TEST(Piano, bendsTheNearestKeyAndBlendsTwoLayers)
 {
     const struct { int note; std::size_t key; double semitones; } notes[] = {
         { 60, 4, 0 }, { 63, 5, -3 }, { 62, 4, 2 }, { 20, 0, -10 }, { 120, 10, 13 },

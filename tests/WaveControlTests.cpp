@@ -31,7 +31,7 @@ struct TankHost : Host
 };
 } // namespace
 
-TEST(WaveControl, TheWallsAnswerAKeyWithTheirOwnNotes)
+TEST(WaveControl, theWallsAnswerAKeyWithTheirOwnNotes)
 {
     TankHost host;
     host.set("evtReflectChannel", 1.0f);
@@ -50,7 +50,7 @@ TEST(WaveControl, TheWallsAnswerAKeyWithTheirOwnNotes)
     }
 }
 
-TEST(WaveControl, EveryTankAndExperimentIsHeardThroughPickupsAndEvents)
+TEST(WaveControl, everyTankAndExperimentIsHeardThroughPickupsAndEvents)
 {
     for (int experiment = 0; experiment < (int) std::size(waveExperimentNames); ++experiment)
         for (int shape = 0; shape < (int) std::size(tankNames); ++shape)
@@ -69,7 +69,7 @@ TEST(WaveControl, EveryTankAndExperimentIsHeardThroughPickupsAndEvents)
         }
 }
 
-TEST(WaveControl, KeysSoundWhileTheWaterStandsStill)
+TEST(WaveControl, keysSoundWhileTheWaterStandsStill)
 {
     TankHost host;
     host.set("run", 0.0f);
@@ -79,7 +79,7 @@ TEST(WaveControl, KeysSoundWhileTheWaterStandsStill)
     EXPECT_EQ(host.inside.waveLab().visual.sources[0].age, 1);
 }
 
-TEST(WaveControl, BallsFallAndSplash)
+TEST(WaveControl, ballsFallAndSplash)
 {
     constexpr struct { float height, gravity; int steps; float strength; } cases[] = {    // 360 steps a second
         { 1.2f, 9.81f, 179, 0.976f }, { 0.18f, 0.5f, 306, 0.15f }, { 3.0f, 274.0f, 54, 2.0f } };
@@ -97,7 +97,7 @@ TEST(WaveControl, BallsFallAndSplash)
     }
 }
 
-TEST(WaveControl, BallsAreCountedAndCanBeTakenBack)
+TEST(WaveControl, ballsAreCountedAndCanBeTakenBack)
 {
     TankHost host;
     for (int i = 0; i < 5; ++i)
@@ -112,7 +112,7 @@ TEST(WaveControl, BallsAreCountedAndCanBeTakenBack)
     EXPECT_EQ(host.ballsInTheAir(), 0) << "another tank";
 }
 
-TEST(WaveControl, PairsAndOscillatorsStartTwoSources)
+TEST(WaveControl, pairsAndOscillatorsStartTwoSources)
 {
     TankHost host;
     const auto sources = [&] { return std::span(host.inside.waveLab().visual.sources).first(2); };
@@ -162,7 +162,7 @@ TEST(WaveControl, ASineBurstSoundsAnOctaveAboveADrop)
     EXPECT_EQ(noteOf(Exciter::sineBurst), noteOf(Exciter::waterDrop) + 12);
 }
 
-TEST(WaveControl, TheExtraPickupsComeAndGo)
+TEST(WaveControl, theExtraPickupsComeAndGo)
 {
     TankHost host;
     const auto mask = [&] { host.render(1); return host.inside.waveLab().pickupMask; };

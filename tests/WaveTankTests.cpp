@@ -70,7 +70,7 @@ int count(const std::vector<Impact>& heard, Contact contact)
 }
 } // namespace
 
-TEST(WaveTank, ObstaclesLeaveTheirOpenings)
+TEST(WaveTank, obstaclesLeaveTheirOpenings)
 {
     const struct
     {
@@ -95,7 +95,7 @@ TEST(WaveTank, ObstaclesLeaveTheirOpenings)
     EXPECT_EQ(Tank(refraction)->speedMap[14 * WaveLab::columns + 21], 0.43f);
 }
 
-TEST(WaveTank, OutlinesReachAsFarAsTheyAreDrawn)
+TEST(WaveTank, outlinesReachAsFarAsTheyAreDrawn)
 {
     const struct
     {
@@ -115,7 +115,7 @@ TEST(WaveTank, OutlinesReachAsFarAsTheyAreDrawn)
     }
 }
 
-TEST(WaveTank, OnlyAChangeOfGeometryStillsTheWater)
+TEST(WaveTank, onlyAChangeOfGeometryStillsTheWater)
 {
     Tank tank;
     tank->excite({}, Exciter::waterDrop, 1.0f);
@@ -149,7 +149,7 @@ TEST(WaveTank, ABarrierAcrossTheTankKeepsWavesOnOneSide)
 }
 
 // The plain form of the rule that the tank follows several cells at a time: to the last bit the same.
-TEST(WaveTank, WavesFollowTheRuleCellByCell)
+TEST(WaveTank, wavesFollowTheRuleCellByCell)
 {
     const struct
     {
@@ -202,7 +202,7 @@ TEST(WaveTank, WavesFollowTheRuleCellByCell)
     }
 }
 
-TEST(WaveTank, SourcesActForTheirTimeAndThenFreeTheirPlace)
+TEST(WaveTank, sourcesActForTheirTimeAndThenFreeTheirPlace)
 {
     const struct
     {
@@ -236,7 +236,7 @@ TEST(WaveTank, AStoredSourceOfNegativeAgeIsAFreePlace)
     EXPECT_EQ(tank->visual.sources[0].kind, (int) Exciter::pulse);
 }
 
-TEST(WaveTank, TheOldestSourceAndTheOldestLayerGiveWay)
+TEST(WaveTank, theOldestSourceAndTheOldestLayerGiveWay)
 {
     Tank tank;
     tank->excite({}, Exciter::sineBurst, 1.0f);
@@ -261,7 +261,7 @@ TEST(WaveTank, AMovingToneSwimsToTheWallAndSoundsOnThere)
     EXPECT_LE(position.x, 2.94f);
 }
 
-TEST(WaveTank, OscillatorsKeepWithinTheirRanges)
+TEST(WaveTank, oscillatorsKeepWithinTheirRanges)
 {
     Tank tank;
     EXPECT_FALSE(tank->exciteOscillator({}, 3.0f, 0.0f, 0.0f, 2.0f)) << "no level";
@@ -277,7 +277,7 @@ TEST(WaveTank, OscillatorsKeepWithinTheirRanges)
     EXPECT_EQ(busySources(tank->visual), 2);
 }
 
-TEST(WaveTank, WhatIsAimedAtAWallFindsTheNearestWater)
+TEST(WaveTank, whatIsAimedAtAWallFindsTheNearestWater)
 {
     Tank tank(solidBarrier);
     Vec point { 0.1f, 0.0f };
@@ -318,7 +318,7 @@ TEST(WaveTank, AFrontSoundsWhenItStrikesTheWalls)
     EXPECT_GT(heard[2].position.x, 0.9f);
 }
 
-TEST(WaveTank, WavesOfDifferentOriginLiftOrStillEachOther)
+TEST(WaveTank, wavesOfDifferentOriginLiftOrStillEachOther)
 {
     const struct
     {
@@ -350,7 +350,7 @@ TEST(WaveTank, ALayerDiesAfterTwelveSeconds)
     EXPECT_EQ(tank->layerCount, 1u);
 }
 
-TEST(ChladniPlate, SwingsInThePatternOfItsFrequency)
+TEST(ChladniPlate, swingsInThePatternOfItsFrequency)
 {
     Tank tank(chladniPlate);
     tank->plateHz = 120.0f;
@@ -374,7 +374,7 @@ TEST(ChladniPlate, SwingsInThePatternOfItsFrequency)
     EXPECT_NE(tank->plateAmplitude(corner), slow) << "a new frequency counts at once";
 }
 
-TEST(ChladniPlate, KeepsSwingingWhileItIsHeld)
+TEST(ChladniPlate, keepsSwingingWhileItIsHeld)
 {
     Tank tank(chladniPlate);
     for (int i = 0; i < 300; ++i)
@@ -419,7 +419,7 @@ TEST(WaveSurface, ACrestSoundsOnceUntilTheSurfaceHasFallen)
     EXPECT_EQ(others.events[1].contact, Contact::pickupCrestD);
 }
 
-TEST(WaveSurface, SandSettlesOnTheStillLines)
+TEST(WaveSurface, sandSettlesOnTheStillLines)
 {
     Tank tank(chladniPlate);
     tank->plateHz = 150.0f;

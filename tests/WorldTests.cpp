@@ -17,7 +17,7 @@ std::set<Contact> kindsOf(const std::vector<Impact>& heard)
 }
 } // namespace
 
-TEST(Scenes, EachOneStartsMovesAndSoundsInItsOwnWay)
+TEST(Scenes, eachOneStartsMovesAndSoundsInItsOwnWay)
 {
     using C = Contact;
     using M = Material;
@@ -187,7 +187,7 @@ TEST(Container, ANewShapeMovesBodiesInsideAndLeavesTheirSpeed)
     EXPECT_EQ(world.bodies[0].velocity, (Vec { 1.0f, 2.0f }));
 }
 
-TEST(Container, TheWallOfAPulsingCircleMovesWithEveryContactAndRaisesThePitch)
+TEST(Container, theWallOfAPulsingCircleMovesWithEveryContactAndRaisesThePitch)
 {
     constexpr struct { Shape shape; float before, after; int step; } cases[] = {
         { Shape::contracting, 2.9f, 2.835f, 0 }, { Shape::contracting, 1.26f, 1.24f, 11 },
@@ -207,7 +207,7 @@ TEST(Container, TheWallOfAPulsingCircleMovesWithEveryContactAndRaisesThePitch)
     }
 }
 
-TEST(Walls, EachResponseGivesBackItsShareAndOnlyAFirmContactSounds)
+TEST(Walls, eachResponseGivesBackItsShareAndOnlyAFirmContactSounds)
 {
     // A glass ball (0.79) on wood (0.62): the root of the product comes back, at most 0.997 of the speed.
     constexpr struct { const char* name; int response; float bounce, speed, back; int sounds, instrument; } cases[] = {
@@ -276,7 +276,7 @@ TEST(Walls, AGhostLeavesThroughOneWallAndComesInAtTheOther)
     }
 }
 
-TEST(Walls, TunnellingIsRareForTheSlowAndRepeatsItselfExactly)
+TEST(Walls, tunnellingIsRareForTheSlowAndRepeatsItselfExactly)
 {
     World world = emptyWorld();
     world.controls.tunnelling = 1.0f;
@@ -316,7 +316,7 @@ TEST(Ageing, ABodyIsRebornAfterItsLastContactEvenWhenTheListIsFull)
     }
 }
 
-TEST(Ageing, ContactsChangeSizeAndMassWithinLimits)
+TEST(Ageing, contactsChangeSizeAndMassWithinLimits)
 {
     constexpr struct { const char* name; float growth, massGrowth, mass, tether; float radius, newMass; } cases[] = {
         { "grows", 0.1f, 0.0f, 0.0f, 0.0f, 0.55f, 0.0f }, { "grows with a mass", 0.1f, 0.0f, 1.0f, 0.0f, 0.55f, 1.21f },
@@ -338,7 +338,7 @@ TEST(Ageing, ContactsChangeSizeAndMassWithinLimits)
     }
 }
 
-TEST(Forces, EachFieldPullsInItsOwnWay)
+TEST(Forces, eachFieldPullsInItsOwnWay)
 {
     World world = emptyWorld(Scene::ricochet, gravityField, 10.0f);
     Body& body = place(world, { 2.0f, 0.0f }, { 0.0f, 3.0f }, 0.5f);
@@ -362,7 +362,7 @@ TEST(Forces, EachFieldPullsInItsOwnWay)
     expectNear(world.chargeAccelerations()[1], world.accelerationAt(1));
 }
 
-TEST(Forces, WaterCarriesWhatIsLightAndWindBlowsInItsBoxOnly)
+TEST(Forces, waterCarriesWhatIsLightAndWindBlowsInItsBoxOnly)
 {
     World world = emptyWorld(Scene::ricochet, gravityField, 10.0f);
     world.controls.buoyancy = true;
@@ -411,7 +411,7 @@ TEST(Forces, ALoneSunStandsInTheMiddleUntilItIsMovedOrGetsCompany)
         expectNear(points[i], expected[i]);
 }
 
-TEST(Motion, OnlyTheAirTakesEnergyFromASwingingOrCirclingBody)
+TEST(Motion, onlyTheAirTakesEnergyFromASwingingOrCirclingBody)
 {
     constexpr struct { const char* name; std::int32_t field; float strength, leftByDrag; } cases[] = {
         { "on a spring, half of it waits as tension", springField, 4.0f, 0.606531f },
@@ -435,7 +435,7 @@ TEST(Motion, OnlyTheAirTakesEnergyFromASwingingOrCirclingBody)
     }
 }
 
-TEST(Motion, HeldAndParkedBodiesStandStillAndDormantOnesWakeWhenTheyAreHit)
+TEST(Motion, heldAndParkedBodiesStandStillAndDormantOnesWakeWhenTheyAreHit)
 {
     World world = emptyWorld();
     world.controls.ball = Material::rubber;
@@ -489,7 +489,7 @@ TEST(Meetings, APairSoundsWithTheVoiceThatBelongsToItAndThenWaits)
     }
 }
 
-TEST(Meetings, GhostsAndSeparateLayersGoThroughEachOther)
+TEST(Meetings, ghostsAndSeparateLayersGoThroughEachOther)
 {
     constexpr struct { const char* name; int layer, ghosts; bool contact, passes; } cases[] = {
         { "same layer", 0, 0, true, false }, { "layers apart", 2, 0, false, true },

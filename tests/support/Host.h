@@ -40,6 +40,9 @@ struct Inspector
         }
         return found;
     }
+    HostClock clock() const { return processor.readHostClock(); }
+    juce::SpinLock& snapshotLock() { return processor.snapshotLock; }
+    void deliverLatency() { processor.handleUpdateNowIfNeeded(); }    // as the message thread would, a moment later
     auto& voices() { return processor.voices; }
     const Snapshot& snapshot() const { return processor.staging; }
     World& world() { return processor.world; }
@@ -105,6 +108,7 @@ struct Host : juce::AudioPlayHead
     Inspector inside { *processor };
     double sampleRate;
     bool playing = false;
+    bool bypassed = false;
     double beat = 0.0;
     std::vector<float> left, right;
     std::vector<Note> notes;
@@ -113,7 +117,10 @@ private:
     void renderBlock(int length)
     {
         juce::AudioBuffer<float> audio(channelCount, length);
-        processor->processBlock(audio, input);
+        if (bypassed)
+            processor->processBlockBypassed(audio, input);
+        else
+            processor->processBlock(audio, input);
         for (const auto message : input)
             notes.push_back({ (std::int64_t) left.size() + message.samplePosition, message.getMessage() });
         input.clear();
