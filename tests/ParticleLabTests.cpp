@@ -51,7 +51,7 @@ struct Listener : juce::AudioProcessorListener
 };
 } // namespace
 
-TEST(ParticleLab, ABallThrownInByAKeyPlaysTheseNotes)
+TEST(ParticleLab, aBallThrownInByAKeyPlaysTheseNotes)
 {
     Host host;
     host.set("gravity", 0.0f);
@@ -105,7 +105,7 @@ TEST(ParticleLab, everySceneIsHeardAndTakesNoMemoryWhileItPlays)
     }
 }
 
-TEST(ParticleLab, ASceneSetsItsOwnControlsAndClearsWhatTheLastOneLeft)
+TEST(ParticleLab, aSceneSetsItsOwnControlsAndClearsWhatTheLastOneLeft)
 {
     Host host;
     host.processor->chooseGravity(6);
@@ -135,7 +135,7 @@ TEST(ParticleLab, ASceneSetsItsOwnControlsAndClearsWhatTheLastOneLeft)
     EXPECT_TRUE(host.inside.world().bodies[0].parked) << "and yet it starts anew";
 }
 
-TEST(ParticleLab, APlanetSetsGravityAndStraightensIt)
+TEST(ParticleLab, aPlanetSetsGravityAndStraightensIt)
 {
     Host host;
     host.set("angle", 90.0f);
@@ -203,7 +203,7 @@ TEST(ParticleLab, timeRunsBackSixSecondsAndThenOnAgain)
     EXPECT_NEAR((double) host.inside.world().steps, (double) back.steps + 360.0, 1.0);
 }
 
-TEST(ParticleLab, APoseComesBackWithItsBarriersUntilAnotherSceneRuns)
+TEST(ParticleLab, aPoseComesBackWithItsBarriersUntilAnotherSceneRuns)
 {
     Host host;
     host.prepare();

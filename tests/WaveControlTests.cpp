@@ -134,7 +134,7 @@ TEST(WaveControl, pairsAndOscillatorsStartTwoSources)
     EXPECT_EQ(sources()[1].phase, 90.0f);
 }
 
-TEST(WaveControl, AStrokeBecomesAWallInTheWater)
+TEST(WaveControl, aStrokeBecomesAWallInTheWater)
 {
     TankHost host;
     const auto isOpen = [&] { return host.inside.waveLab().canExcite({ 0.8f, 1.5f }); };
@@ -149,7 +149,7 @@ TEST(WaveControl, AStrokeBecomesAWallInTheWater)
     EXPECT_FALSE(isOpen());
 }
 
-TEST(WaveControl, ASineBurstSoundsAnOctaveAboveADrop)
+TEST(WaveControl, aSineBurstSoundsAnOctaveAboveADrop)
 {
     const auto noteOf = [](Exciter exciter)
     {

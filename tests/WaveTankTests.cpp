@@ -131,7 +131,7 @@ TEST(WaveTank, onlyAChangeOfGeometryStillsTheWater)
     EXPECT_TRUE(tank.set(singleSlit, TankShape::square, 1.5f));
 }
 
-TEST(WaveTank, ABarrierAcrossTheTankKeepsWavesOnOneSide)
+TEST(WaveTank, aBarrierAcrossTheTankKeepsWavesOnOneSide)
 {
     Tank tank;
     EXPECT_TRUE(tank->addBarrier({ 0.8f, -3.0f }, { 0.8f, 3.0f }, false));
@@ -225,7 +225,7 @@ TEST(WaveTank, sourcesActForTheirTimeAndThenFreeTheirPlace)
     }
 }
 
-TEST(WaveTank, AStoredSourceOfNegativeAgeIsAFreePlace)
+TEST(WaveTank, aStoredSourceOfNegativeAgeIsAFreePlace)
 {
     Tank tank;
     tank->excite({}, Exciter::waterDrop, 1.0f);
@@ -249,7 +249,7 @@ TEST(WaveTank, theOldestSourceAndTheOldestLayerGiveWay)
     EXPECT_EQ(tank->nextLayer, 13u % 8u);
 }
 
-TEST(WaveTank, AMovingToneSwimsToTheWallAndSoundsOnThere)
+TEST(WaveTank, aMovingToneSwimsToTheWallAndSoundsOnThere)
 {
     Tank tank;
     Vec position;
@@ -300,7 +300,7 @@ TEST(WaveTank, whatIsAimedAtAWallFindsTheNearestWater)
 }
 
 // A drop of full strength where the note F4 falls: the times are visual steps.
-TEST(WaveTank, AFrontSoundsWhenItStrikesTheWalls)
+TEST(WaveTank, aFrontSoundsWhenItStrikesTheWalls)
 {
     Tank tank;
     tank->excite({ -0.13090909f, 0.0f }, Exciter::waterDrop, 1.0f);
@@ -339,7 +339,7 @@ TEST(WaveTank, wavesOfDifferentOriginLiftOrStillEachOther)
     }
 }
 
-TEST(WaveTank, ALayerDiesAfterTwelveSeconds)
+TEST(WaveTank, aLayerDiesAfterTwelveSeconds)
 {
     Tank tank;
     tank->excite({}, Exciter::waterDrop, 1.0f);
@@ -389,7 +389,7 @@ TEST(ChladniPlate, keepsSwingingWhileItIsHeld)
     EXPECT_EQ(samples[1], 0.0f) << "off";
 }
 
-TEST(WaveSurface, ACrestSoundsOnceUntilTheSurfaceHasFallen)
+TEST(WaveSurface, aCrestSoundsOnceUntilTheSurfaceHasFallen)
 {
     Tank tank;
     WaveSurface surface;

@@ -33,7 +33,7 @@ TEST(BodiesInHand, dropReleasesTheParkedBallFirstAndThenFillsSixColumnsUpToTheLi
     EXPECT_EQ(world.drops, -4);
 }
 
-TEST(BodiesInHand, ADraggedBodyStaysWhereItIsHeldAndIsThrownAtSixteenAtMost)
+TEST(BodiesInHand, aDraggedBodyStaysWhereItIsHeldAndIsThrownAtSixteenAtMost)
 {
     World world = emptyWorld(Scene::ricochet, gravityField, 9.81f);
     const auto id = (std::uint32_t) place(world, {}).id;
@@ -53,7 +53,7 @@ TEST(BodiesInHand, ADraggedBodyStaysWhereItIsHeldAndIsThrownAtSixteenAtMost)
     EXPECT_FALSE(world.passing[0][1]);
 }
 
-TEST(BodiesInHand, APendulumFollowsThePointerOnItsRod)
+TEST(BodiesInHand, aPendulumFollowsThePointerOnItsRod)
 {
     World world;
     world.reset(Scene::pendulumWave);
@@ -115,7 +115,7 @@ TEST(DrawnBarriers, eachKindGivesBackItsShareOfTheSpeedAndSoundsOnce)
     }
 }
 
-TEST(DrawnBarriers, AStringBowsOutAndSoundsByItsLengthAndTension)
+TEST(DrawnBarriers, aStringBowsOutAndSoundsByItsLengthAndTension)
 {
     const auto pluck = [](BarrierKind kind, float halfLength, float tension, float place)
     {
@@ -161,7 +161,7 @@ TEST(DrawnBarriers, strokesThatAreTooShortOrMostlyOutsideAreRefusedAndSoIsTheNin
     EXPECT_FALSE(world.addBarrier({ .a = { 0.0f, 0.0f }, .b = { 1.0f, 0.0f } }));
 }
 
-TEST(PlinkoBoard, ABallPushesAnArmRoundButNeverFasterThanFifteen)
+TEST(PlinkoBoard, aBallPushesAnArmRoundButNeverFasterThanFifteen)
 {
     World world = emptyWorld(Scene::plinkoLab);
     world.rotorRates = {};
@@ -180,7 +180,7 @@ TEST(PlinkoBoard, ABallPushesAnArmRoundButNeverFasterThanFifteen)
     EXPECT_EQ(world.rotorRates[1], 15.0f);
 }
 
-TEST(EscapeArena, ABodyBouncesInsideARingUntilItMeetsTheOpening)
+TEST(EscapeArena, aBodyBouncesInsideARingUntilItMeetsTheOpening)
 {
     World world = emptyWorld(Scene::escapeArena);
     const auto openings = world.ringOpenings();
@@ -212,7 +212,7 @@ TEST(EscapeArena, ABodyBouncesInsideARingUntilItMeetsTheOpening)
     EXPECT_FLOAT_EQ(World::ringBoundary(2.0f, std::numbers::pi_v<float> / 6.0f, true), 2.0f);
 }
 
-TEST(Wormhole, ABodyLeavesTheOtherPortalTurnedAndFasterAndCannotGoStraightBack)
+TEST(Wormhole, aBodyLeavesTheOtherPortalTurnedAndFasterAndCannotGoStraightBack)
 {
     World world = emptyWorld(Scene::wormhole);
     world.controls.portalAngle = std::numbers::pi_v<float> / 2.0f;
@@ -266,7 +266,7 @@ TEST(Harmonograph, thePenSoundsWhereItTurnsAndWhereItCrossesItsFreshLine)
     }
 }
 
-TEST(Suns, ABodySoundsWhenItTurnsAwayFromTheSunAndWhenItCrossesTheLaser)
+TEST(Suns, aBodySoundsWhenItTurnsAwayFromTheSunAndWhenItCrossesTheLaser)
 {
     World world = emptyWorld(Scene::orbit, orbitalField, 4.0f);
     place(world, { -2.0f, 0.01f }, { 0.0f, 2.0f }).sunCooldowns[0] = 0;
@@ -366,7 +366,7 @@ TEST(FissionAndFusion, twoHalvesCarryWhatTheWholeHadAndStayApartForAWhile)
     EXPECT_EQ(world.count, 2) << "at the limit";
 }
 
-TEST(FissionAndFusion, AHalfWithoutRoomGoesAcrossOrNowhere)
+TEST(FissionAndFusion, aHalfWithoutRoomGoesAcrossOrNowhere)
 {
     constexpr struct { const char* name; Vec neighbours[2]; int count; Vec halfTowards; } cases[] = {
         { "free", { { 3.0f, 0.0f }, { 0.0f, 2.0f } }, 4, { -1.0f, 0.0f } },
@@ -434,7 +434,7 @@ TEST(GoingBack, anEarlierWorldRunsOnWithTheSettingsOfNow)
     EXPECT_EQ(live.rotation, 0.0f);
 }
 
-TEST(GoingBack, APoseBringsItsContainerSizeAndLeavesTheIdsUnique)
+TEST(GoingBack, aPoseBringsItsContainerSizeAndLeavesTheIdsUnique)
 {
     World world = emptyWorld();
     world.controls.shape = Shape::contracting;

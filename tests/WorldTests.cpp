@@ -80,7 +80,7 @@ TEST(Scenes, eachOneStartsMovesAndSoundsInItsOwnWay)
     }
 }
 
-TEST(Scenes, ABallThrownInWithoutGravityStrikesTheWallsAtTheseVeryMoments)
+TEST(Scenes, aBallThrownInWithoutGravityStrikesTheWallsAtTheseVeryMoments)
 {
     World world;
     world.controls.strength = 0.0f;
@@ -99,7 +99,7 @@ TEST(Scenes, ABallThrownInWithoutGravityStrikesTheWallsAtTheseVeryMoments)
     }
 }
 
-TEST(Scenes, ACopyOfTheWorldPlaysOnExactlyAsTheOriginal)
+TEST(Scenes, aCopyOfTheWorldPlaysOnExactlyAsTheOriginal)
 {
     World world = emptyWorld(Scene::plinkoLab, gravityField, 9.81f);
     world.controls.tunnelling = 0.6f;
@@ -115,7 +115,7 @@ TEST(Scenes, ACopyOfTheWorldPlaysOnExactlyAsTheOriginal)
     EXPECT_EQ(copy, world);
 }
 
-TEST(Scenes, ANewStartKeepsTheIdsUniqueAndNothingElse)
+TEST(Scenes, aNewStartKeepsTheIdsUniqueAndNothingElse)
 {
     World world;
     world.controls.shape = Shape::contracting;
@@ -140,7 +140,7 @@ TEST(Scenes, ANewStartKeepsTheIdsUniqueAndNothingElse)
     EXPECT_EQ(world.bodies[23].velocity, (Vec { topSpeed, 0.0f }));
 }
 
-TEST(Container, ABodyThatDoesNotFitGoesToTheNearestPlaceWhereItDoes)
+TEST(Container, aBodyThatDoesNotFitGoesToTheNearestPlaceWhereItDoes)
 {
     constexpr struct { Shape shape; Vec wanted; float radius; Vec placed; } cases[] = {
         { Shape::circle, {}, 0.3f, {} }, { Shape::circle, { 5.0f, 0.0f }, 0.3f, { 2.6f, 0.0f } },
@@ -168,7 +168,7 @@ TEST(Container, ABodyThatDoesNotFitGoesToTheNearestPlaceWhereItDoes)
     }
 }
 
-TEST(Container, ANewShapeMovesBodiesInsideAndLeavesTheirSpeed)
+TEST(Container, aNewShapeMovesBodiesInsideAndLeavesTheirSpeed)
 {
     World world = emptyWorld();
     place(world, { 4.5f, 0.0f }, { 1.0f, 2.0f });
@@ -234,7 +234,7 @@ TEST(Walls, eachResponseGivesBackItsShareAndOnlyAFirmContactSounds)
     }
 }
 
-TEST(Walls, AContactTellsWhereHowHardAndWhatItWas)
+TEST(Walls, aContactTellsWhereHowHardAndWhatItWas)
 {
     World world = emptyWorld();
     world.controls.sideMaterial[2] = 3;   // steel
@@ -261,7 +261,7 @@ TEST(Walls, AContactTellsWhereHowHardAndWhatItWas)
     EXPECT_LT(body.velocity.y, 0.0f);
 }
 
-TEST(Walls, AGhostLeavesThroughOneWallAndComesInAtTheOther)
+TEST(Walls, aGhostLeavesThroughOneWallAndComesInAtTheOther)
 {
     for (const Shape shape : { Shape::chamber, Shape::circle })
     {
@@ -295,7 +295,7 @@ TEST(Walls, tunnellingIsRareForTheSlowAndRepeatsItselfExactly)
     EXPECT_EQ(share(4.5f), 0.0f);
 }
 
-TEST(Ageing, ABodyIsRebornAfterItsLastContactEvenWhenTheListIsFull)
+TEST(Ageing, aBodyIsRebornAfterItsLastContactEvenWhenTheListIsFull)
 {
     for (const bool full : { false, true })
     {
@@ -393,7 +393,7 @@ TEST(Forces, waterCarriesWhatIsLightAndWindBlowsInItsBoxOnly)
     EXPECT_EQ(world.windOccupancy(), (std::array { 0.0f, 0.0f, 0.0f }));
 }
 
-TEST(Forces, ALoneSunStandsInTheMiddleUntilItIsMovedOrGetsCompany)
+TEST(Forces, aLoneSunStandsInTheMiddleUntilItIsMovedOrGetsCompany)
 {
     World world = emptyWorld(Scene::orbit, orbitalField, 6.0f);
     EXPECT_EQ(world.laserOrigin(), Vec {});
@@ -453,7 +453,7 @@ TEST(Motion, heldAndParkedBodiesStandStillAndDormantOnesWakeWhenTheyAreHit)
     EXPECT_EQ(world.bodies[0].position, hand);
 }
 
-TEST(Meetings, APairSoundsWithTheVoiceThatBelongsToItAndThenWaits)
+TEST(Meetings, aPairSoundsWithTheVoiceThatBelongsToItAndThenWaits)
 {
     constexpr struct { const char* name; int roles[2]; int notes[2]; int role, note; } cases[] = {
         { "first", { 1, 2 }, { 50, 70 }, 1, 50 }, { "second has the note", { 1, 2 }, { -1, 70 }, 2, 70 },
@@ -507,7 +507,7 @@ TEST(Meetings, ghostsAndSeparateLayersGoThroughEachOther)
     }
 }
 
-TEST(Meetings, AHardOneBreaksTheLargerBodyAcrossTheLineOfCentres)
+TEST(Meetings, aHardOneBreaksTheLargerBodyAcrossTheLineOfCentres)
 {
     World world = emptyWorld();
     world.controls.split = true;
