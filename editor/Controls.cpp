@@ -25,12 +25,15 @@ String countOrOff(double count) { return juce::roundToInt(count) == 0 ? "Off" : 
 
 namespace
 {
+// A float that steps through 0 stops a little beside it. The sum turns -0 into 0.
+double withoutRest(double number) { return std::round(number * 1.0e5) / 1.0e5 + 0.0; }
+
 String numberText(double number, int decimals)
 {
     if (decimals == 0)
         return String(juce::roundToInt(number));
     if (decimals == Format::plain)
-        return String(std::round(number * 100.0) / 100.0 + 0.0);      // the sum turns -0 into 0
+        return String(withoutRest(number));
     return String(number, decimals);
 }
 
@@ -143,7 +146,8 @@ void Fader::openEntry()
     if (entry == nullptr)
         return;
     entry->setInputRestrictions(18, "0123456789.-+,");
-    opened = String(slider.getValue() * format.displayScale, 5).trimCharactersAtEnd("0").trimCharactersAtEnd(".");
+    const double number = withoutRest(slider.getValue() * format.displayScale);
+    opened = String(number, 5).trimCharactersAtEnd("0").trimCharactersAtEnd(".");
     entry->setText(opened, false);
     entry->selectAll();
     entry->setEnabled(slider.isEnabled());

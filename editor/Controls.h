@@ -23,7 +23,7 @@ class Processor;
 struct Format
 {
     static constexpr int ownText = -1;     // as the host shows the parameter
-    static constexpr int plain = -2;       // up to two decimals, as many as the number needs
+    static constexpr int plain = -2;       // up to six digits, as many as the number needs
 
     int decimals = ownText;                // 0 rounds
     const char* unit = "";                 // UTF-8, with the blank before it

@@ -104,10 +104,10 @@ void Editor::add(const ControlRow& row)
         case ControlRow::Kind::button:   made = std::make_unique<Button>(*this, row); break;
         case ControlRow::Kind::caption:  made = std::make_unique<Caption>(*this, row); break;
     }
-    if (auto* const newFader = dynamic_cast<Fader*>(made.get()))
+    if (!controls.emplace(row.name, std::move(made)).second)
+        throw std::logic_error("two controls are named " + std::string(row.name));
+    if (auto* const newFader = dynamic_cast<Fader*>(&control(row.name)))
         faders.push_back(newFader);
-    const bool isNew = controls.emplace(row.name, std::move(made)).second;
-    jassertquiet(isNew);          // two tables bind the same parameter
 }
 
 void Editor::add(std::span<const ControlRow> rows)
@@ -130,6 +130,7 @@ void Editor::addHeader()
     for (const char* name : unavailable)
         button(name).setEnabled(false);
     caption("takeTime").setFont(textFont(12.0f, true));
+    caption("takeTime").setJustificationType(juce::Justification::centredRight);
 
     button("guide").onClick = [this]
     {

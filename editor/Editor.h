@@ -65,7 +65,8 @@ public:
     void paint(juce::Graphics&) override;
     void resized() override { layoutControls(); }
 
-    // ---- Controls by the names of their rows. An unknown name throws; the tests go through every layout.
+    // ---- Controls by the names of their rows. An unknown name throws, and so does a second control of one name: the
+    // tests go through every layout.
     void add(const ControlRow&);
     void add(std::span<const ControlRow>);
     Control& control(std::string_view name) const;

@@ -85,6 +85,7 @@ ParticlePage::ParticlePage(Editor& window) : Page(window)
     for (const char* heading : { "labAudibleEvents", "gateRegisters", "labCaption" })
     {
         editor.caption(heading).setFont(tracked(11.0f));
+        editor.caption(heading).setBorderSize({});         // in line with the buttons below
         editor.caption(heading).setColour(juce::Label::textColourId, palette::cyan);
     }
     editor.caption("gravityStatus").setFont(textFont(11.5f, true));

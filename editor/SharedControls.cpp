@@ -262,6 +262,7 @@ void Editor::renamePose()
     renameWindow->setLookAndFeel(&theme);
     renameWindow->addTextEditor("pose", processor.poseName(slot).substring(3), "Snapshot name");    // after "A  "
     renameWindow->getTextEditor("pose")->setInputRestrictions(24);
+    renameWindow->getTextEditor("pose")->setExplicitFocusOrder(1);      // else a button takes the first key
     renameWindow->addButton("Cancel", 0, juce::KeyPress(juce::KeyPress::escapeKey));
     renameWindow->addButton("Save name", 1, juce::KeyPress(juce::KeyPress::returnKey));
 

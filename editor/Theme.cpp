@@ -80,12 +80,13 @@ void drawPanel(Graphics& g, Rectangle<int> area, float corner)
     g.drawRoundedRectangle(inset(area.toFloat(), 0.5f), corner, 1.0f);
 }
 
-// For lists, dialogs and what one types into: window, control, list, outline, text, fill, text and fill of what is
-// chosen, text of lists.
 Theme::Theme()
-    : LookAndFeel_V4({ palette::panelFill, palette::controlFill, palette::controlFill, palette::edge, palette::type,
-                       palette::accent, palette::background, palette::accent, palette::type })
 {
+    setColour(juce::PopupMenu::backgroundColourId, palette::controlFill);
+    setColour(juce::PopupMenu::textColourId, palette::type);
+    setColour(juce::PopupMenu::highlightedBackgroundColourId, palette::accent);
+    setColour(juce::PopupMenu::highlightedTextColourId, palette::background);
+    setColour(juce::ComboBox::textColourId, palette::type);
     setColour(juce::Label::textColourId, palette::soft);
 }
 

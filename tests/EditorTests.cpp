@@ -223,15 +223,18 @@ TEST(Editor, oneTypesTheNumberThatOneReads)
         const char* typed;
         const char* id;
         float value;
+        const char* read;
     } cases[] = {
-        { {}, "Bounce", "1,15", "bounce", 1.15f },
-        { {}, "Bounce", "1.1.5", "bounce", 1.0f },                            // no number: the value stays
-        { {}, "Bounce", "-", "bounce", 1.0f },
-        { {}, "Gravity", "900", "gravity", 300.0f },                          // the highest there is
-        { { { "button Sound" } }, "Depth ambience", "50", "space", 0.5f },    // shown in %
-        { { { "button Rules" }, { "button Wind" } }, "Width", "3", "windWidth", 1.5f },       // stored as half of it
+        { {}, "Bounce", "1,15", "bounce", 1.15f, "1.15x" },
+        { {}, "Bounce", "1.1.5", "bounce", 1.0f, "1.00x" },                           // no number: the value stays
+        { {}, "Bounce", "-", "bounce", 1.0f, "1.00x" },
+        { {}, "Gravity", "900", "gravity", 300.0f, "300.00 m/s²" },                   // the highest there is
+        { { { "button Sound" } }, "Depth ambience", "50", "space", 0.5f, "50%" },     // shown in %
+        { { { "button Rules" }, { "button Particles" } }, "Growth per hit", "1", "growth", 0.01f, "1%" },
+        { { { "button Rules" }, { "button Wind" } }, "Direction", "12.345", "windDirection", 12.345f, "12.345°" },
+        { { { "button Rules" }, { "button Wind" } }, "Width", "3", "windWidth", 1.5f, "3.00 m" },    // half is stored
         { { { "button Sound Waves" }, { "button Waveguide" }, { "button Effects" }, { "chooser Effect", 2 } },
-          "Wet mix", "50", "guideFxMix", 50.0f },                             // counts in % itself
+          "Wet mix", "50", "guideFxMix", 50.0f, "50%" },                              // counts in % itself
     };
     Window window;
     for (const auto& c : cases)
@@ -244,6 +247,7 @@ TEST(Editor, oneTypesTheNumberThatOneReads)
         readout->getCurrentTextEditor()->setText(c.typed);
         readout->hideEditor(false);
         EXPECT_NEAR(window.host.processor->storedValue(c.id), c.value, 1.0e-4f) << c.label << " " << c.typed;
+        EXPECT_EQ(readout->getText(), utf8(c.read));
     }
 }
 } // namespace kelmo
