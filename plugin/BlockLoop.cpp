@@ -37,7 +37,9 @@ void Processor::processBlock(juce::AudioBuffer<float>& buffer, juce::MidiBuffer&
 // Time stands still, and no note hangs until it goes on: neither one of ours nor a key whose release we do not hear.
 void Processor::processBlockBypassed(juce::AudioBuffer<float>& buffer, juce::MidiBuffer& midi)
 {
+    const juce::ScopedNoDenormals noDenormals;
     buffer.clear();
+    fadeOut(buffer);
     heldInputNotes.fill(0);
     if (soundWavesLab)
         releaseSoundKeys();

@@ -199,8 +199,7 @@ void Processor::configureWaveTank() noexcept
     {
         waveSpheres = {};
         waveSurface = {};
-        clearPickupMix();
-        previousPickups = currentPickups = {};
+        cutPickups();
         clearWaveFlares();
         changed = true;
     }

@@ -96,10 +96,8 @@ void Processor::prepareEvents()
     clockRunning = false;
     lastStrikeAt.fill(0);
     heldInputNotes.fill(0);
-    heldOutputNotes.fill({});
-    nextNoteOffAt = noNoteOff;
     motionCCLast.fill(-1);
-    releaseOutputNotes = true;
+    releaseOutputNotes = true;    // those that still sound in the host end with the first block
     for (auto& buffer : midiOut)
         buffer.ensureSize(midiBytes);
 }

@@ -339,6 +339,7 @@ private:
     void clearWaveTank();
     void clearWaveFlares() noexcept;
     void clearPickupMix() noexcept;
+    void cutPickups() noexcept;                                     // the water is still at once, its sound fades out
     void configureWavePickups() noexcept;
     static constexpr TankShape shapeFor(WaveExperiment experiment, TankShape chosen) noexcept
     {
@@ -363,6 +364,7 @@ private:
     struct { float timeScale, slow, band, movement; } pickupGlides {};   // per step of the audio grid
     Stereo previousPickups;                                         // the last two steps of the audio grid
     Stereo currentPickups;
+    Stereo cutWater;                                                // what waves that were cleared left behind
     std::unique_ptr<WavePoses> wavePoses;                           // the editor reads them under the callback lock
 
     // ---- Sound Waves page (sound/SoundWavesPage.cpp, SoundDemos.cpp)
@@ -442,6 +444,7 @@ private:
     float voiceFadeOut() const noexcept { return 0.018f * (float) sampleRate; }   // samples
     Stereo shapeOutput(Stereo dry, Stereo wet) noexcept;
     Stereo limitOutput(Stereo, bool stereo) noexcept;
+    void fadeOut(juce::AudioBuffer<float>&) noexcept;               // for a bypass; what comes after it fades in
     soundWaves::TubePaths tubePathsOfFrame() const noexcept;
     void configurePickupGlides() noexcept;
     void setWindTargets() noexcept;

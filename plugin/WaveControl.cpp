@@ -58,8 +58,7 @@ void Processor::splash(WaveSphere& sphere, int offset)
 
 void Processor::clearWaveTank()
 {
-    clearPickupMix();
-    previousPickups = currentPickups = {};
+    cutPickups();
     waveSpheres = {};
     waveSurface = {};
     waveLab.clear();
@@ -82,6 +81,14 @@ void Processor::clearPickupMix() noexcept
 {
     pickupLimiterGain = 1.0f;
     pickupFilters.fill({});
+    cutWater = {};
+}
+
+void Processor::cutPickups() noexcept
+{
+    clearPickupMix();
+    previousPickups = currentPickups = {};
+    cutWater = waterSound;
 }
 
 void Processor::setWavePickup(int index, Vec position, bool on)

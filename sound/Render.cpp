@@ -215,7 +215,8 @@ Stereo Processor::mixPickups() noexcept
     const Stereo mix = between * pickupGain.next();
     pickupLimiterGain = limited(pickupLimiterGain, std::max(std::abs(mix.left), std::abs(mix.right)), pickupCeiling,
                                 limiterRelease);
-    return mix * pickupLimiterGain;
+    cutWater = cutWater * stealDecay;
+    return mix * pickupLimiterGain + cutWater;
 }
 
 // While events are held back to land on the nearest grid point, the sounds without a beginning wait with them.
@@ -280,6 +281,21 @@ Stereo Processor::limitOutput(Stereo output, bool stereo) noexcept
     if (outputLimiterGain > 0.99999f && peak <= outputCeiling)
         outputLimiterGain = 1.0f;
     return output * outputLimiterGain;
+}
+
+void Processor::fadeOut(juce::AudioBuffer<float>& buffer) noexcept
+{
+    const int channels = buffer.getNumChannels();
+    for (int i = 0; i < buffer.getNumSamples(); ++i)
+    {
+        lastOutput = lastOutput * stealDecay;
+        const Stereo output = limitOutput(lastOutput, channels > 1);
+        if (channels > 0)
+            buffer.setSample(0, i, output.left);
+        if (channels > 1)
+            buffer.setSample(1, i, output.right);
+    }
+    masterGain.jumpTo(0.0f);
 }
 
 soundWaves::TubePaths Processor::tubePathsOfFrame() const noexcept

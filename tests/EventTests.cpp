@@ -239,10 +239,11 @@ TEST(Sound, comesWholeAndLaterWhileEventsLandOnTheNearestGridPoint)
     EXPECT_TRUE(std::equal(nearest.begin() + 24000, nearest.end(), free.begin()));
 }
 
-TEST(Sound, fadesOutWhereAPauseOrAnotherPageCutsIt)
+TEST(Sound, fadesOutWhereSomethingCutsIt)
 {
     constexpr struct { const char* page; const char* change; float value; } cuts[] = {
         { "lab", "run", 0 }, { "lab", "lab", 0 }, { "soundWavesActive", "soundWavesActive", 0 },
+        { "lab", "waveExperiment", 0 }, { "lab", "bypass", 1 },
     };
     for (const auto& cut : cuts)
     {
@@ -258,7 +259,9 @@ TEST(Sound, fadesOutWhereAPauseOrAnotherPageCutsIt)
         const std::size_t end = host.left.size();
         EXPECT_GT(std::abs(host.left[end - 1]), 0.02f) << cut.page;
 
-        host.set(cut.change, cut.value);
+        host.bypassed = cut.change == std::string("bypass");
+        if (!host.bypassed)
+            host.set(cut.change, cut.value);
         host.render(4800);
         float step = 0.0f;
         for (std::size_t i = end; i < host.left.size(); ++i)

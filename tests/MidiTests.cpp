@@ -51,19 +51,25 @@ TEST(Midi, everyNoteThatStartsAlsoEnds)
     }
 }
 
-TEST(Midi, noNoteHangsInABypass)
+TEST(Midi, noNoteHangsWhereTheHostInterrupts)
 {
-    Host host;
-    host.set("lab", 1.0f);
-    host.set("evtDropChannel", 3.0f);
-    host.prepare();
-    host.send(MidiMessage::noteOn(1, 60, 0.9f));
-    host.render(64);
-    EXPECT_EQ(soundingNotes(host.notes), 1);
-    host.bypassed = true;
-    host.send(MidiMessage::noteOn(1, 62, 0.9f));
-    host.render(64);
-    EXPECT_EQ(soundingNotes(host.notes), 0);
+    for (const bool byBypass : { true, false })
+    {
+        Host host;
+        host.set("lab", 1.0f);
+        host.set("evtDropChannel", 3.0f);
+        host.prepare();
+        host.send(MidiMessage::noteOn(1, 60, 0.9f));
+        host.render(64);
+        EXPECT_EQ(soundingNotes(host.notes), 1);
+        host.bypassed = byBypass;
+        if (byBypass)
+            host.send(MidiMessage::noteOn(1, 62, 0.9f));
+        else
+            host.prepare();    // as for another sample rate
+        host.render(64);
+        EXPECT_EQ(soundingNotes(host.notes), 0) << (byBypass ? "bypassed" : "prepared again");
+    }
 }
 
 TEST(Midi, soundsOnceAtATimeAndAsHardAsTheEvent)
