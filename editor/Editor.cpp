@@ -63,6 +63,8 @@ Editor::Editor(Processor& owner)
     addSharedControls();
     pages = { makeParticlePage(*this), makeWavePage(*this), makeSoundPage(*this), nullptr };
     lab = chosenLab();
+    // Else the first button gets what is typed after a click on a view, looks chosen, and answers to the space bar.
+    setWantsKeyboardFocus(true);
 
     const Size size = firstSize();
     setSize(size.width, size.height);
