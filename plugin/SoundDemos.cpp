@@ -1,8 +1,9 @@
 // Ready-made sounds for the Sound Waves page, set as if the player had turned every control himself.
 #include "plugin/Processor.h"
 
+#include "sound/Pitch.h"
+
 #include <algorithm>
-#include <cmath>
 
 namespace kelmo
 {
@@ -27,7 +28,7 @@ void Processor::loadSoundChord(int chord, int root)
     for (std::size_t i = 0; i < soundWaves::layerCount; ++i)
     {
         const int interval = soundWaves::chords[chord].intervals[i];
-        const double frequency = 440.0 * std::exp2((std::max(interval, 0) + root - 69) / 12.0);
+        const double frequency = hertzOf(std::max(interval, 0) + root);
         writeSoundLayer(i, { interval >= 0 ? 1.0f : 0.0f, 0.0f, (float) frequency, i == 0 ? 0.8f : 0.55f, 0.0f });
     }
     post({ .kind = ActionKind::clearSoundKeys });

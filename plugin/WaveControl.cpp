@@ -12,9 +12,8 @@ namespace
 {
 bool reachesWater(WaveSphere& sphere, float gravity) noexcept
 {
-    constexpr float step = 1.0f / 360.0f;   // seconds
-    sphere.height -= sphere.speed * step + 0.5f * gravity * step * step;
-    sphere.speed += gravity * step;
+    sphere.height -= sphere.speed * stepSeconds + 0.5f * gravity * stepSeconds * stepSeconds;
+    sphere.speed += gravity * stepSeconds;
     return sphere.height <= 0.0f;
 }
 } // namespace

@@ -23,6 +23,8 @@ int degreeAt(const Impact& impact, const Scale& scale) noexcept
 }
 } // namespace
 
+double hertzOf(int note) noexcept { return 440.0 * std::exp2((note - 69) / 12.0); }
+
 int noteOf(const Impact& impact, const Scale& scale, int root) noexcept
 {
     const bool raised = impact.contact == Contact::sphere || impact.contact == Contact::split;

@@ -31,6 +31,8 @@ constexpr bool isWaveEvent(Contact contact) noexcept
            || contact == Contact::grainSettled || contact == Contact::pickupCrestC || contact == Contact::pickupCrestD;
 }
 
+double hertzOf(int note) noexcept;   // in equal temperament
+
 // The note that an event asks for by itself; one that comes from the position may lie outside 0 to 127.
 int noteOf(const Impact& impact, const Scale& scale, int root) noexcept;
 

@@ -1,6 +1,7 @@
 // How keys take their voices, and how levels, pitches and echoes glide while the bench plays.
 #include "sound/SoundBench.h"
 
+#include "sound/Pitch.h"
 #include "sound/Tube.h"
 
 #include <cmath>
@@ -18,7 +19,7 @@ const std::array<double, 128> noteFrequencies = []
 {
     std::array<double, 128> frequencies {};
     for (int note = 0; note < 128; ++note)
-        frequencies[(std::size_t) note] = 440.0 * std::exp2((note - 69) / 12.0);
+        frequencies[(std::size_t) note] = hertzOf(note);
     return frequencies;
 }();
 

@@ -1,6 +1,8 @@
 // The wind hums: a soft tone for each zone, louder the more bodies drift through it, and heard from where the zone is.
 #include "plugin/Processor.h"
 
+#include "sound/Pitch.h"
+
 #include <algorithm>
 #include <cmath>
 #include <numbers>
@@ -47,7 +49,7 @@ void Processor::setWindTargets() noexcept
         const Impact entry { .position = controls.wind[(std::size_t) zone].centre, .contact = Contact::wind,
                              .step = 5 * zone, .windZone = zone };
         const int note = constrainNote(pitchFor(entry), isOn("chord"));
-        pad.frequency = 440.0 * std::exp2((note - 69) / 12.0);
+        pad.frequency = hertzOf(note);
     }
 }
 
