@@ -11,7 +11,7 @@ namespace
 template <typename Pose>
 void store(const Pose& pose, Scene scene, ProjectState::Pose& stored) noexcept
 {
-    stored.used = pose.used && pose.world.scene == scene;
+    stored.used = pose.fits(scene);
     stored.bodyCount = stored.used ? pose.world.count : 0;
     if (!stored.used)
         return;
@@ -26,12 +26,11 @@ void store(const Pose& pose, Scene scene, ProjectState::Pose& stored) noexcept
     stored.slow = pose.bulletTimeSamples;
 }
 
+// `Layout` is a project or one of its poses.
 template <typename Layout>
-void replaceBarriers(World& world, const Layout& layout) noexcept
+std::span<const Barrier> barriersOf(const Layout& layout) noexcept
 {
-    world.barrierCount = 0;
-    for (int i = 0; i < layout.barrierCount; ++i)
-        world.addBarrier(layout.barriers[(std::size_t) i]);
+    return std::span(layout.barriers).first((std::size_t) layout.barrierCount);
 }
 
 template <typename Pose>
@@ -44,7 +43,7 @@ void restore(const ProjectState::Pose& stored, const World& live, Pose& pose) no
     pose.world = stored.used ? stored.world : live;
     if (!pose.used || stored.used)
         return;
-    replaceBarriers(pose.world, stored);
+    pose.world.restoreBarriers(barriersOf(stored));
     pose.world.restorePose(stored.bodies, stored.bodyCount, stored.radius, stored.elapsed);
 }
 } // namespace
@@ -67,20 +66,13 @@ void Processor::restoreProject()
 {
     if (!takeIncomingProject())
         return;
-    replaceBarriers(world, *project);
     waveLab.restoreBarriers(project->waveMask);
     liveWaveMonitor.restart();
     for (std::size_t slot = 0; slot < poseWorlds->size(); ++slot)
         restore(project->poses[slot], world, (*poseWorlds)[slot]);
-
-    if (const auto selected = (std::size_t) whole("poseSlot"); (*poseWorlds)[selected].used)
-    {
-        recallWorldPose(selected);
-        replaceBarriers(world, *project);
-    }
-    resetHistory();
-    rememberWorld();
-    changed = true;
+    layOut(barriersOf(*project));
+    changed = projectDirty = true;
+    updateProject();    // before strings that vibrate move on: a save now stores what was opened
 }
 
 bool Processor::takeIncomingProject()

@@ -257,7 +257,10 @@ void Processor::configureWorld(const Frame& frame)
     if (frame.restart == Restart::none)
         return;
 
-    restartScene(frame.restart == Restart::byHost);
+    if (frame.restart == Restart::byHost)
+        reopenScene();
+    else
+        restartScene();
     waveLab.clear();
     liveWaveMonitor.restart();
     waveSurface = {};

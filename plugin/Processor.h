@@ -25,12 +25,13 @@
 
 #include <atomic>
 #include <memory>
+#include <span>
 #include <vector>
 
 namespace kelmo
 {
-// Who wants the scene laid out anew. The host does so in passing, when it changes a latency or a sample rate, and must
-// not cost the player what he has drawn.
+// Who wants the scene laid out anew. The host does so in passing, for an export or another sample rate, and must not
+// cost the player anything: the lab is then as the project would open.
 enum class Restart : std::int32_t { none, byHost, byPlayer };
 
 // The host's musical position. Without a playing host that tells its tempo: these defaults.
@@ -302,7 +303,9 @@ private:
     bool projectDirty = true;
 
     // ---- Particle Lab (Scenes.cpp, SceneRestart.cpp)
-    void restartScene(bool keepBarriers = false);
+    void restartScene();
+    void reopenScene();
+    void layOut(std::span<const Barrier>) noexcept;
     void resetHistory() noexcept;
     void rememberWorld() noexcept;
     void rewindWorld() noexcept;
@@ -326,6 +329,8 @@ private:
         double phase = 0.0;                                         // the world's clock: as worldPhase, stepsSinceCopy
         int stepsSinceCopy = 0;                                     // and bulletTimeSamples
         int bulletTimeSamples = 0;
+
+        bool fits(Scene scene) const noexcept { return used && world.scene == scene; }
     };
     void saveWorldPose(std::size_t slot) noexcept;
     void recallWorldPose(std::size_t slot) noexcept;

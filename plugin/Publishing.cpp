@@ -133,7 +133,7 @@ void Processor::fillWaveSnapshot(Snapshot& snapshot, const WaveLab& lab, const W
 bool Processor::poseIsRecallable(std::size_t slot) const noexcept
 {
     if (!waveTankLab)
-        return (*poseWorlds)[slot].used && (*poseWorlds)[slot].world.scene == world.scene;
+        return (*poseWorlds)[slot].fits(world.scene);
     return (*wavePoses)[slot].fits(tankShape, tankExperiment);
 }
 

@@ -5,16 +5,9 @@
 
 namespace kelmo
 {
-void Processor::restartScene(bool keepBarriers)
+void Processor::restartScene()
 {
-    const auto drawn = world.barriers;
-    const int drawnCount = world.barrierCount;
     world.reset(frameScene);
-    if (keepBarriers)
-    {
-        world.barriers = drawn;
-        world.barrierCount = drawnCount;
-    }
     projectDirty = true;
 
     waveSpheres = {};
@@ -31,6 +24,25 @@ void Processor::restartScene(bool keepBarriers)
     stepsSinceCopy = 0;
     changed = releaseOutputNotes = true;
     silenceVoices();
+}
+
+void Processor::reopenScene()
+{
+    const auto drawn = world.barriers;
+    const auto drawnCount = (std::size_t) world.barrierCount;
+    restartScene();
+    worldPhase = 0.0;    // so that an export sounds the same each time
+    layOut(std::span(drawn).first(drawnCount));
+}
+
+// What a project opens with: the pose of the chosen slot, when it belongs to the scene, between the latest barriers.
+void Processor::layOut(std::span<const Barrier> barriers) noexcept
+{
+    if (const auto slot = (std::size_t) whole("poseSlot"); (*poseWorlds)[slot].fits(world.scene))
+        recallWorldPose(slot);
+    world.restoreBarriers(barriers);
+    resetHistory();
+    rememberWorld();
 }
 
 void Processor::resetHistory() noexcept

@@ -203,6 +203,33 @@ TEST(Project, isLaidOutInItsSceneAndSurvivesTheHost)
     EXPECT_FALSE(shown(host)->poseRecallable[0]);
 }
 
+TEST(Project, playsWhatItOpenedWithAfterEveryRestartOfTheHost)
+{
+    Host host;
+    host.prepare();
+    for (int sphere = 0; sphere < 5; ++sphere)
+        host.act(ActionKind::addBody, { -3.0f + 1.3f * (float) sphere, -1.0f });
+    host.act(ActionKind::dropBall);
+    host.render(1000);
+    host.act(ActionKind::savePose);
+    load(host, *saved(host).createXml());
+
+    const auto notesOfAnExport = [&host]
+    {
+        host.prepare();
+        host.notes.clear();
+        const auto start = (std::int64_t) host.left.size();
+        host.render(96000);
+        std::vector<std::pair<std::int64_t, int>> heard;
+        for (const auto& [time, message] : host.noteOns())
+            heard.emplace_back(time - start, message.getNoteNumber());
+        return heard;
+    };
+    const auto first = notesOfAnExport();
+    EXPECT_GT(first.size(), 12u);
+    EXPECT_EQ(notesOfAnExport(), first);
+}
+
 TEST(Project, waitsForARestartThatIsStillToCome)
 {
     Host host;

@@ -11,6 +11,7 @@ namespace
 {
 constexpr float endRadius = 0.045f;            // both ends stay this far inside the container
 constexpr float shortestSquared = 0.013225f;   // 0.115 m
+constexpr Vec furthestEnd { 4.705f, 2.9f };    // in any container, but for the tip of the pentagon
 constexpr float stringMass = 1.8f;
 constexpr float fastestVibration = 9.0f;
 constexpr float fastestRotor = 15.0f;          // rad/s
@@ -231,6 +232,27 @@ bool World::addBarrier(const Barrier& drawn) noexcept
         return false;
     barriers[barrierCount++] = fitted;
     return true;
+}
+
+// They stay where they were drawn, even outside the container: it had another size then, and may have it again.
+void World::restoreBarriers(std::span<const Barrier> stored) noexcept
+{
+    const Boundary pentagon = makeBoundary(Shape::pentagon);
+    const auto withinReach = [&pentagon](Vec end)
+    {
+        if (pentagon.hasRoom(end, endRadius))
+            return end;
+        return Vec { std::clamp(end.x, -furthestEnd.x, furthestEnd.x),
+                     std::clamp(end.y, -furthestEnd.y, furthestEnd.y) };
+    };
+    barrierCount = 0;
+    for (Barrier barrier : stored)
+    {
+        barrier.a = withinReach(barrier.a);
+        barrier.b = withinReach(barrier.b);
+        if (!isTooShort(barrier.a, barrier.b))
+            barriers[barrierCount++] = barrier;
+    }
 }
 
 std::array<Barrier, 8> World::plinkoObstacles() const noexcept

@@ -10,6 +10,7 @@
 
 #include <array>
 #include <cstdint>
+#include <span>
 #include <type_traits>
 
 namespace kelmo
@@ -289,6 +290,7 @@ struct World
 
     // Barriers, moving obstacles, and putting a stored state back (Barriers.cpp, Rings.cpp, Restoring.cpp)
     bool addBarrier(const Barrier&) noexcept;
+    void restoreBarriers(std::span<const Barrier> stored) noexcept;   // in place of those that are there
     std::array<Barrier, 8> plinkoObstacles() const noexcept;
     std::array<float, 3> ringOpenings() const noexcept;   // the direction of each opening, now
     static float ringBoundary(float ringRadius, float angle, bool hexagonal) noexcept;   // angle: from the opening
