@@ -9,9 +9,9 @@ namespace
 {
 // `Pose` is a pose slot of the processor.
 template <typename Pose>
-void store(const Pose& pose, Scene scene, ProjectState::Pose& stored) noexcept
+void store(const Pose& pose, ProjectState::Pose& stored) noexcept
 {
-    stored.used = pose.fits(scene);
+    stored.used = pose.used;
     stored.bodyCount = stored.used ? pose.world.count : 0;
     if (!stored.used)
         return;
@@ -43,6 +43,7 @@ void restore(const ProjectState::Pose& stored, const World& live, Pose& pose) no
     pose.world = stored.used ? stored.world : live;
     if (!pose.used || stored.used)
         return;
+    pose.world.reset(stored.world.scene);
     pose.world.restoreBarriers(barriersOf(stored));
     pose.world.restorePose(stored.bodies, stored.bodyCount, stored.radius, stored.elapsed);
 }
@@ -58,7 +59,7 @@ void Processor::updateProject()
     project->barrierCount = world.barrierCount;
     project->waveMask = waveLab.userBarriers;
     for (std::size_t slot = 0; slot < poseWorlds->size(); ++slot)
-        store((*poseWorlds)[slot], world.scene, project->poses[slot]);
+        store((*poseWorlds)[slot], project->poses[slot]);
     projectDirty = false;
 }
 
@@ -70,7 +71,8 @@ void Processor::restoreProject()
     liveWaveMonitor.restart();
     for (std::size_t slot = 0; slot < poseWorlds->size(); ++slot)
         restore(project->poses[slot], world, (*poseWorlds)[slot]);
-    layOut(barriersOf(*project));
+    if ((Scene) project->scene == world.scene)    // else the player has chosen another since, and that starts bare
+        layOut(barriersOf(*project));
     changed = projectDirty = true;
     updateProject();    // before strings that vibrate move on: a save now stores what was opened
 }
@@ -82,8 +84,6 @@ bool Processor::takeIncomingProject()
     if (!lock.isLocked() || !incomingProjectReady || restartRequested != Restart::none)
         return false;
     incomingProjectReady = false;
-    if (incomingProject->scene != (std::int32_t) world.scene)
-        return false;    // the player has chosen another scene since; a layout that waited on would block the next save
     std::swap(project, incomingProject);
     return true;
 }

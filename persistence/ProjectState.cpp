@@ -118,10 +118,12 @@ void readMask(const juce::String& text, WaveLab::CellMask& mask)
         mask[cell] = (*bits)[cell / 8] >> cell % 8 & 1;
 }
 
-juce::ValueTree poseToTree(const ProjectState::Pose& pose, int slot)
+juce::ValueTree poseToTree(const ProjectState::Pose& pose, int slot, Scene projectScene)
 {
     juce::ValueTree tree("POSE", { { "slot", slot }, { "radius", pose.radius },
                                    { "elapsed", (juce::int64) pose.elapsed } });
+    if (pose.world.scene != projectScene)
+        tree.setProperty("scene", (int) pose.world.scene, nullptr);
     if (pose.used)
     {
         tree.setProperty("world", encodeWorldPose(pose.world), nullptr);
@@ -138,10 +140,13 @@ juce::ValueTree poseToTree(const ProjectState::Pose& pose, int slot)
 void readWorld(const juce::String& text, Scene scene, ProjectState::Pose& pose)
 {
     World world;
-    if (!decodeWorldPose(text, scene, world))
-        return;
-    pose.world = world;
-    pose.used = true;
+    if (decodeWorldPose(text, scene, world))
+    {
+        pose.world = world;
+        pose.used = true;
+    }
+    if (!pose.used)
+        pose.world.scene = scene;
 }
 
 void readClocks(const juce::ValueTree& tree, ProjectState::Pose& pose)
@@ -178,7 +183,7 @@ juce::ValueTree encodeProject(const ProjectState& project)
     tree.appendChild(barrierList(project.barriers, project.barrierCount), nullptr);
     for (int slot = 0; slot < (int) project.poses.size(); ++slot)
         if (const auto& pose = project.poses[(size_t) slot]; pose.bodyCount > 0)
-            tree.appendChild(poseToTree(pose, slot), nullptr);
+            tree.appendChild(poseToTree(pose, slot, (Scene) project.scene), nullptr);
     return tree;
 }
 
@@ -197,12 +202,14 @@ void decodeProject(const juce::ValueTree& tree, Scene scene, ProjectState& proje
         if (!child.hasType("POSE") || slot < 0 || slot >= (int) project.poses.size())
             continue;
         auto& pose = project.poses[(size_t) slot];
-        readWorld(child["world"].toString(), scene, pose);
+        const auto poseScene = std::clamp((Scene) (int) child.getProperty("scene", (int) scene), Scene::freeFall,
+                                          Scene::coupledSprings);
+        readWorld(child["world"].toString(), poseScene, pose);
         // The first version kept one list of barriers for all poses.
         readBarriers(version == 1 ? tree.getChildWithName("POSE_BARRIERS") : child.getChildWithName("BARRIERS"),
                      pose.barriers, pose.barrierCount);
         readClocks(child, pose);
-        readBodies(child, scene, pose);
+        readBodies(child, poseScene, pose);
     }
 }
 } // namespace kelmo

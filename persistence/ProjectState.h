@@ -44,7 +44,8 @@ using WavePoses = std::array<WavePose, 3>;
 // infinity. 0 is no mass of its own.
 inline constexpr float lightestBody = 1e-9f;
 
-// The layout of one scene of the Particle Lab, with the barriers of the wave tank. At first nothing is drawn or kept.
+// The barriers of one scene of the Particle Lab and of the wave tank, and the poses of all scenes. At first nothing is
+// drawn or kept.
 struct ProjectState
 {
     struct Pose
@@ -55,7 +56,7 @@ struct ProjectState
         std::int32_t bodyCount = 0;     // 0: nothing kept here
         float radius = 0.0f;            // of the container, above 0 for a round one
         std::uint64_t elapsed = 0;      // steps of the scene
-        World world;                    // all of it, when `used`; else only the lists above are known
+        World world;                    // all of it, when `used`; else only its scene and the lists above are known
         double phase = 0.0;             // the clock of the world: share of a step, below 1,
         std::int32_t publishStep = 0;   // steps since the last copy for rewinding, 0 to 5,
         std::int32_t slow = 0;          // and samples of slow motion that are left

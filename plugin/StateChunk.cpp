@@ -69,8 +69,12 @@ void Processor::getStateInformation(juce::MemoryBlock& target)
         const juce::SpinLock::ScopedLockType lock(projectLock);
         *layout = incomingProjectReady ? *incomingProject : *project;
     }
-    if ((Scene) layout->scene == current)
-        tree.appendChild(encodeProject(*layout), nullptr);
+    if ((Scene) layout->scene != current)    // chosen, and no block has run in it yet: it will start without barriers
+    {
+        layout->scene = (std::int32_t) current;
+        layout->barrierCount = 0;
+    }
+    tree.appendChild(encodeProject(*layout), nullptr);
     if (const auto poses = encodeWavePoses(); poses.getNumChildren() > 0)
         tree.appendChild(poses, nullptr);
 

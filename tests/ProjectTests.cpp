@@ -230,6 +230,48 @@ TEST(Project, playsWhatItOpenedWithAfterEveryRestartOfTheHost)
     EXPECT_EQ(notesOfAnExport(), first);
 }
 
+// Barriers, some of them outside the container as it is now, and poses of two scenes.
+TEST(Project, isStoredAgainAsItWasOpened)
+{
+    Host host;
+    host.prepare();
+    host.act(ActionKind::savePose);    // nothing else has happened in this scene
+    host.processor->loadScene(Scene::ricochet);
+    host.set("barrierType", stringBarrier);
+    host.render(1);
+    host.act(ActionKind::addBarrier, { -2.0f, 1.5f }, 0, { -1.0f, 2.0f });
+    host.act(ActionKind::addBarrier, { 2.4f, 1.5f }, 0, { 2.5f, 1.3f });
+    host.act(ActionKind::addBarrier, { -9.0f, 9.0f }, 0, { 9.0f, -9.0f });
+    host.set("shape", (float) Shape::pentagon);
+    host.act(ActionKind::addBarrier, { 0.0f, 0.0f }, 0, { 0.0f, -3.0f });
+    host.inside.world().barriers[0].vibration = 3.0f;
+    host.set("poseSlot", 2);
+    host.act(ActionKind::savePose);
+    host.set("shape", (float) Shape::expanding);
+    host.render(4800);
+
+    const auto chunk = saved(host);
+    const auto layout = chunk.getChildWithName("LAB_PROJECT");
+    EXPECT_EQ(layout.getNumChildren(), 3) << "the barriers and two poses";
+    Host another;
+    another.prepare();
+    load(another, *chunk.createXml());
+    another.render(4800);
+    EXPECT_EQ(saved(another).getChildWithName("LAB_PROJECT").toXmlString(), layout.toXmlString());
+    EXPECT_EQ(another.inside.world().barrierCount, 4);
+
+    another.processor->loadScene(Scene::freeFall);
+    another.set("poseSlot", 0);
+    another.render(1);
+    EXPECT_TRUE(another.inside.snapshot().poseRecallable[0]);
+
+    load(another, "<Quorvane><LAB_PROJECT version='5'><BARRIERS><BARRIER x='5' y='-3.2'/><BARRIER x='5' endX='4.7'/>"
+                  "</BARRIERS></LAB_PROJECT></Quorvane>");
+    another.render(1);
+    ASSERT_EQ(another.inside.world().barrierCount, 1) << "nothing is left of the second one inside";
+    EXPECT_EQ(another.inside.world().barriers[0].a, (Vec { 4.705f, -2.9f }));
+}
+
 TEST(Project, waitsForARestartThatIsStillToCome)
 {
     Host host;
@@ -287,16 +329,38 @@ TEST(WavePoseRecall, bringsBackTheWaterAndItsSettings)
     expectRecall(another);
 }
 
-TEST(Project, givesWayToASceneThatWasChosenSince)
+TEST(Project, givesWayToASceneThatWasChosenSinceButKeepsTheTankAndThePoses)
 {
     Host host;
+    host.set("lab", 1);
     host.prepare();
-    load(host, *parsed("<Quorvane scene='3'/>").createXml());
+    host.act(ActionKind::addTankBarrier, { -1.0f, 0.0f }, 0, { 0.0f, 1.0f });
+    host.set("lab", 0);
+    host.act(ActionKind::savePose);
+    host.act(ActionKind::addBarrier, { -1.0f, 0.0f }, 0, { 1.0f, 0.0f });
+    const auto walls = host.inside.waveLab().userBarriers;
+    EXPECT_TRUE(std::ranges::count(walls, true) > 0);
+    const auto expectKept = [&](int barriers, const char* when)
+    {
+        const auto layout = saved(host).getChildWithName("LAB_PROJECT");
+        const auto project = decoded(layout, host.processor->currentScene());
+        EXPECT_EQ(project->waveMask, walls) << when;
+        EXPECT_EQ(project->barrierCount, barriers) << when;
+        EXPECT_EQ(project->poses[0].world.scene, Scene::freeFall) << when;
+        EXPECT_TRUE(project->poses[0].used) << when;
+    };
+    const auto chunk = saved(host);
+    host.processor->loadScene(Scene::orbit);
+    expectKept(0, "saved before a block has run in the new scene");
+
+    load(host, *chunk.createXml());
     host.processor->loadScene(Scene::ricochet);
+    expectKept(0, "another scene chosen before a block has run in the opened one");
     host.render(64);
-    host.processor->post({ ActionKind::addBarrier, { -1.0f, 0.0f }, 0, { 1.0f, 0.0f } });
-    host.render(64);
-    EXPECT_EQ(saved(host).getChildWithName("LAB_PROJECT").getChildWithName("BARRIERS").getNumChildren(), 1);
+    EXPECT_EQ(host.inside.waveLab().userBarriers, walls);
+    EXPECT_EQ(host.inside.world().count, 3) << "the scene, not the pose";
+    host.act(ActionKind::addBarrier, { -1.0f, 0.0f }, 0, { 1.0f, 0.0f });
+    expectKept(1, "drawn since");
 }
 
 // Damage that leaves the text readable reaches the numbers, the poses and the simulations that take them over.
