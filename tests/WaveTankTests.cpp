@@ -131,6 +131,24 @@ TEST(WaveTank, onlyAChangeOfGeometryStillsTheWater)
     EXPECT_TRUE(tank.set(singleSlit, TankShape::square, 1.5f));
 }
 
+// A wave speed that keeps changing pumps energy into the water, as a child does on a swing.
+TEST(WaveTank, noCurveOfAHostBlowsTheWaterUp)
+{
+    for (const bool overSpeed : { true, false })    // otherwise over the dispersion
+    {
+        Tank tank;
+        tank->excite({ -0.13f, 0.0f }, Exciter::waterDrop, 1.0f);
+        for (int step = 0; step < 30 * WaveLab::stepsPerSecond; ++step)
+        {
+            const float curve = 0.5f + 0.5f * std::sin(0.69813170f * (float) step);    // 8 Hz
+            tank->configure(TankShape::square, Material::steel, overSpeed ? curve : 0.71f, 0.18f, openTank, 1.0f,
+                            overSpeed ? 0.0f : curve);
+            tank.run(1);
+        }
+        EXPECT_LT(energyOf(tank->visual), 1.0e6f) << overSpeed;
+    }
+}
+
 TEST(WaveTank, aBarrierAcrossTheTankKeepsWavesOnOneSide)
 {
     Tank tank;

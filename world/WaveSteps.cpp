@@ -11,6 +11,14 @@ namespace
 constexpr int columns = WaveLab::columns;
 constexpr int longestLayer = 864;   // steps
 
+// Where a host's curve keeps changing the wave speed, standing waves gain energy without end. The hardest playing
+// stays below a third of these bounds.
+constexpr float fastest = 64.0f;    // height per step
+constexpr float highest = 256.0f;
+
+// Not std::clamp: with it the compiler works on one cell at a time.
+float within(float bound, float value) noexcept { return std::max(-bound, std::min(bound, value)); }
+
 // All wet cells and some dry ones, row by row. Within a row the count is fixed and "work" writes into an array of its
 // own: only so does the compiler work on several cells at once. At ten times the pace this runs 48,000 times a second.
 template <typename Work>
@@ -119,13 +127,15 @@ void WaveLab::advance(FieldGrid& grid) noexcept
     const Field push = acceleration(grid.height);
     forEachRow(*this, [&](std::size_t start)
     {
-        Row velocity;
+        Row velocity, height;
         for (std::size_t i = 0; i < rowLength; ++i)
             velocity[i] = damping * shore.kept[start + i] * (grid.velocity[start + i] + push[start + i]);
         for (std::size_t i = 0; i < rowLength; ++i)
-            grid.velocity[start + i] = velocity[i];
+            height[i] = grid.height[start + i] + velocity[i];
         for (std::size_t i = 0; i < rowLength; ++i)
-            grid.height[start + i] += velocity[i];
+            grid.velocity[start + i] = within(fastest, velocity[i]);
+        for (std::size_t i = 0; i < rowLength; ++i)
+            grid.height[start + i] = within(highest, height[i]);
     });
 }
 
