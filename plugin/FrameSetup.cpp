@@ -206,7 +206,8 @@ void Processor::configureWaveTank() noexcept
     if (waveLab.configure(tankShape, choice<Material>("tankWall"), value("waveSpeed"), value("waveDamp"),
                           tankExperiment, value("slitWidth"), value("dispersion")))
     {
-        liveWaveMonitor.restart();
+        if (waveLab.layerCount == 0)    // the water stands still: a slit can also grow without opening a cell
+            liveWaveMonitor.restart();
         changed = true;
     }
     waveLab.plateHz = value("plateHz");

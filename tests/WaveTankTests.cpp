@@ -87,9 +87,13 @@ TEST(WaveTank, obstaclesLeaveTheirOpenings)
     };
     for (const auto& c : cases)
     {
-        Tank tank;
-        tank.set(c.experiment, TankShape::square, c.slit);
-        EXPECT_EQ(openRows(*tank), c.openRows) << (int) c.experiment << " at " << c.slit;
+        Tank tank, resized(c.experiment);
+        for (Tank* each : { &tank, &resized })
+        {
+            each->set(c.experiment, TankShape::square, c.slit);
+            EXPECT_EQ(openRows(**each), c.openRows) << (int) c.experiment << " at " << c.slit;
+        }
+        EXPECT_EQ(tank->cellCount, resized->cellCount);
     }
     EXPECT_EQ(Tank()->cellCount, 576);
     EXPECT_EQ(Tank(refraction)->speedMap[14 * WaveLab::columns + 21], 0.43f);
@@ -128,7 +132,13 @@ TEST(WaveTank, onlyAChangeOfGeometryStillsTheWater)
     EXPECT_EQ(energyOf(tank->visual), 0.0f);
     EXPECT_EQ(busySources(tank->audio), 0);
     EXPECT_FALSE(tank.set(singleSlit));
+
+    tank->excite({ 1.0f, 0.0f }, Exciter::waterDrop, 1.0f);
+    tank.run(5);
     EXPECT_TRUE(tank.set(singleSlit, TankShape::square, 1.5f));
+    EXPECT_GT(energyOf(tank->visual), 0.0f) << "the slit is wider, but by no whole cell";
+    EXPECT_TRUE(tank.set(singleSlit, TankShape::square, 1.85f));
+    EXPECT_EQ(energyOf(tank->visual), 0.0f);
 }
 
 // A wave speed that keeps changing pumps energy into the water, as a child does on a swing.
@@ -315,6 +325,15 @@ TEST(WaveTank, whatIsAimedAtAWallFindsTheNearestWater)
     EXPECT_EQ(tank->pickups[2], WaveLab::point(32, 13));
     EXPECT_EQ(tank->pickups[3], dry);
     EXPECT_FALSE(tank->configurePickups({ dry, dry, dry, dry }, 4));
+
+    // A wider slit frees a pickup's place even where it opens no cell.
+    const Vec edge { 0.12f, 0.5f };
+    for (const float slit : { 1.0f, 1.5f })
+    {
+        tank.set(singleSlit, TankShape::square, slit);
+        tank->configurePickups({ edge, edge, edge, edge }, 0);
+        EXPECT_EQ(tank->pickups[0] == edge, slit == 1.5f);
+    }
 }
 
 // A drop of full strength where the note F4 falls: the times are visual steps.

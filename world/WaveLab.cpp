@@ -20,6 +20,7 @@ constexpr Wall walls[] = { { 0.935f, -1.0f }, { 0.993f, -1.0f }, { 0.999f, -1.0f
 
 constexpr float obstacleX = 0.12f;
 constexpr float obstacleReach = 0.53f * WaveLab::cellSize;   // takes in exactly one column of cells
+constexpr int obstacleColumn = (int) ((obstacleX - WaveLab::corner.x) / WaveLab::cellSize);
 constexpr float slowRegion = 0.43f;                          // of the squared wave speed, where the water refracts
 
 // A regular polygon, stretched; its sides are kept as normals because the tests of a moving source run at audio rate.
@@ -108,32 +109,64 @@ bool WaveLab::configure(TankShape tank, Material wall, float speed, float damp, 
 {
     dispersion = stiffness;
     const bool hasSlits = chosen == WaveExperiment::singleSlit || chosen == WaveExperiment::doubleSlit;
-    const bool rebuild = !maskValid || shape != tank || experiment != chosen || (hasSlits && aperture != slit);
-    if (rebuild)
+    const bool otherTank = !maskValid || shape != tank || experiment != chosen;
+    const bool otherSlits = hasSlits && aperture != slit;
+    if (otherTank)
     {
         shape = tank;
         experiment = chosen;
         aperture = slit;
         commitBarriers();
     }
+    else if (otherSlits)
+        resizeSlits(slit);
     const float waveSpeed = (0.46f * speed + 0.2f) / (0.4f * stiffness + 1.0f);
     speedSquared = waveSpeed * waveSpeed;
     damping = 0.99935f - 0.032f * damp;
     wallLoss = walls[(int) wall].loss;
     wallSign = walls[(int) wall].sign;
-    return rebuild;
+    return otherTank || otherSlits;
+}
+
+// A host's curve asks for another width on every sample, and few widths open or close a cell.
+void WaveLab::resizeSlits(float width) noexcept
+{
+    const float before = std::exchange(aperture, width);
+    const auto changes = [&](Vec p) { return barrier(experiment, p, before) != barrier(experiment, p, width); };
+    bool cellChanges = false;
+    for (int row = 1; row < rows - 1; ++row)
+        if (const Vec p = point(obstacleColumn, row); changes(p))
+        {
+            wet[(std::size_t) cellAt(p)] = canExcite(p);
+            cellChanges = true;
+        }
+    if (cellChanges)
+    {
+        listWater();
+        clear();
+    }
+    else if (std::any_of(placed.positions.begin(), placed.positions.end(), changes))
+        placed = {};
 }
 
 void WaveLab::rebuildMask() noexcept
 {
     maskValid = true;
+    forEachInnerCell([this](std::size_t cell, Vec p)
+    {
+        wet[cell] = canExcite(p);
+        speedMap[cell] = experiment == WaveExperiment::refraction && p.x - 0.46f * p.y > 0.0f ? slowRegion : 1.0f;
+    });
+    listWater();
+}
+
+void WaveLab::listWater() noexcept
+{
     cellCount = 0;
     shore.loss = -1.0f;
     placed = {};
-    forEachInnerCell([this](std::size_t cell, Vec p)
+    forEachInnerCell([this](std::size_t cell, Vec)
     {
-        wet[cell] = contains(shape, p) && !barrier(experiment, p, aperture) && !userBarriers[cell];
-        speedMap[cell] = experiment == WaveExperiment::refraction && p.x - 0.46f * p.y > 0.0f ? slowRegion : 1.0f;
         if (wet[cell])
             cells[(std::size_t) cellCount++] = (std::int32_t) cell;
     });
@@ -167,11 +200,16 @@ bool WaveLab::addBarrier(Vec a, Vec b, bool commit) noexcept
     const Vec along = b - a;
     if (dot(along, along) < shortest * shortest)
         return false;
+    const Vec middle = (a + b) * 0.5f;
+    const float reach = 0.5f * length(along) + cellSize;
     placed = {};
     forEachInnerCell([&](std::size_t cell, Vec p)
     {
+        // A stroke is up to 96 lines, most of them short, and all arrive in one block.
+        if (distanceSquared(p, middle) > reach * reach)
+            return;
         const float share = std::clamp(dot(p - a, along) / dot(along, along), 0.0f, 1.0f);
-        if (contains(shape, p) && distanceSquared(p, a + along * share) < brushSquared)
+        if (distanceSquared(p, a + along * share) < brushSquared && contains(shape, p))
             userBarriers[cell] = true;
     });
     if (commit)

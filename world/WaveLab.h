@@ -137,7 +137,7 @@ struct WaveLab
     static Vec centreOf(int cell) noexcept { return point(cell % columns, cell / columns); }
     static float read(const Field&, Vec) noexcept;        // between the four nearest cell centres
 
-    // Settings. All that changes the geometry also stills the water.
+    // Settings. All that changes a cell also stills the water.
     bool configure(TankShape, Material wall, float speed, float damp, WaveExperiment, float aperture,
                    float dispersion) noexcept;            // true when the geometry changed
     void rebuildMask() noexcept;
@@ -172,6 +172,8 @@ struct WaveLab
     void emitWaveEvent(Impacts&, int kind, int cell, float value, float sensitivity) noexcept;
 
 private:
+    void resizeSlits(float width) noexcept;
+    void listWater() noexcept;
     bool touchesWall(int cell) const noexcept;
     Vec nearestWater(Vec, Vec fallback) const noexcept;
     void advanceSources(FieldGrid&) const noexcept;
