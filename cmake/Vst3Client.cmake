@@ -1,5 +1,6 @@
-# JUCE's VST3 client only hands over the last value of each parameter's queue. This makes a copy in the build folder that
-# hands over every point, and puts it in place of the original. See plugin/VstAutomation.h for the three calls.
+# JUCE's VST3 client only hands over the last value of each parameter's queue, and believes whatever a host sends. This
+# makes a copy in the build folder that hands over every point, drops values that are no numbers and refuses blocks that
+# do not fit, and puts it in place of the original. See plugin/VstAutomation.h for the three calls.
 
 function(insert_at text anchor replacement)
     string(FIND "${${text}}" "${anchor}" first)
@@ -49,6 +50,16 @@ function(use_sample_accurate_vst3_client)
     insert_at(client "if (auto* changes = data.outputParameterChanges)"
                      "kelmo::finishVstAutomation (pluginInstance);\n
         if (auto* changes = data.outputParameterChanges)")
+
+    # A value that is no number spreads through filters and reverb, and stays there when the parameter is right again.
+    insert_at(client "if (approximatelyEqual (param.getValue(), newValue))"
+                     "if (! std::isfinite (newValue) || approximatelyEqual (param.getValue(), newValue))")
+    # The client's own buffer has the length that the host announced, and is written to unchecked.
+    insert_at(client "if ((processSetup.symbolicSampleSize == Vst::kSample64) != pluginInstance->isUsingDoublePrecision())"
+                     "if (data.numSamples > pluginInstance->getBlockSize())
+            return kInvalidArgument;
+
+        if ((processSetup.symbolicSampleSize == Vst::kSample64) != pluginInstance->isUsingDoublePrecision())")
 
     write_if_changed("${copy}/${name}.cpp" "${client}")
     # On macOS a one-line .mm includes the .cpp that stands beside it, so it moves along.

@@ -3,11 +3,21 @@
 
 #include <gtest/gtest.h>
 
+#include <limits>
+
 namespace kelmo
 {
 namespace
 {
 PointQueue at(vst::ParamID id, int offset, double value) { return { id, { { offset, value } } }; }
+
+void startTone(Bundle& bundle)
+{
+    bundle.start();
+    bundle.play({ at(bundle.find("Sound Waves laboratory"), 0, 1.0), at(bundle.find("Audition sound waves"), 0, 1.0) });
+    for (int block = 0; block < 20; ++block)
+        bundle.play();
+}
 
 TEST(HostBundle, showsWhatItIs)
 {
@@ -52,20 +62,32 @@ TEST(HostBundle, hearsAnAutomationPointOnItsSample)
 {
     // Two instances sound alike until one of them is told, within a block, to fall silent.
     Bundle playing, silenced;
-    for (Bundle* bundle : { &playing, &silenced })
-    {
-        bundle->start();
-        bundle->play({ at(bundle->find("Sound Waves laboratory"), 0, 1.0),
-                       at(bundle->find("Audition sound waves"), 0, 1.0) });
-        for (int block = 0; block < 20; ++block)
-            bundle->play();
-    }
+    startTone(playing);
+    startTone(silenced);
     constexpr int offset = 200;
     const auto loud = playing.play();
     const auto fading = silenced.play({ at(silenced.find("Audio output"), offset, 0.0) });
     const auto parting = std::mismatch(loud.begin(), loud.end(), fading.begin()).first - loud.begin();
     EXPECT_GE(parting, offset);
     EXPECT_LE(parting, offset + 2);
+}
+
+TEST(HostBundle, playsOnWhenAHostSendsWhatItMustNot)
+{
+    Bundle wellTreated, illTreated;
+    startTone(wellTreated);
+    startTone(illTreated);
+
+    std::vector<PointQueue> noNumbers;
+    for (int index = 0; index < illTreated.controller->getParameterCount(); ++index)
+        noNumbers.push_back(at(illTreated.parameter(index).id, 0, std::numeric_limits<double>::quiet_NaN()));
+    EXPECT_EQ(illTreated.play(noNumbers), wellTreated.play());
+
+    // Longer than announced. Such a block is refused and leaves no trace.
+    std::vector<float> left(8 * Bundle::blockLength, 0.5f), right(left);
+    EXPECT_NE(illTreated.process(left, right), Steinberg::kResultOk);
+    EXPECT_EQ(std::ranges::count(left, 0.5f), std::ssize(left));
+    EXPECT_EQ(illTreated.play(), wellTreated.play());
 }
 
 TEST(HostBundle, playsAPressedKeyAsABodyWhoseContactsAreHeardAndSent)

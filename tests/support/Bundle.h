@@ -12,6 +12,7 @@
 
 #include <algorithm>
 #include <array>
+#include <span>
 #include <stdexcept>
 #include <string>
 #include <vector>
@@ -141,8 +142,13 @@ struct Bundle
     // The left channel of one block.
     std::array<float, blockLength> play(std::vector<PointQueue> automation = {})
     {
-        Changes changes(std::move(automation));
         std::array<float, blockLength> left {}, right {};
+        process(left, right, std::move(automation));
+        return left;
+    }
+    Steinberg::tresult process(std::span<float> left, std::span<float> right, std::vector<PointQueue> automation = {})
+    {
+        Changes changes(std::move(automation));
         float* channels[] = { left.data(), right.data() };
         vst::AudioBusBuffers output;
         output.numChannels = 2;
@@ -150,16 +156,16 @@ struct Bundle
         vst::ProcessData data;
         data.processMode = vst::kRealtime;
         data.symbolicSampleSize = vst::kSample32;
-        data.numSamples = blockLength;
+        data.numSamples = (Steinberg::int32) left.size();
         data.numOutputs = 1;
         data.outputs = &output;
         data.inputParameterChanges = &changes;
         data.inputEvents = &notesIn;
         data.outputEvents = &notesOut;
         notesOut.events.clear();
-        processor->process(data);
+        const Steinberg::tresult answer = processor->process(data);
         notesIn.events.clear();
-        return left;
+        return answer;
     }
 
     // A key pressed at the start of the next block.
