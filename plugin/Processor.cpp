@@ -18,7 +18,8 @@ Processor::Processor()
       parameters(*this, nullptr, "Quorvane", createParameters()),
       parameterCount((std::size_t) getParameters().size()), rawValues(parameterCount), parameterIds(parameterCount),
       values(parameterCount), rangedParameters(parameterCount), placeByHostIndex(parameterCount, -1),
-      automationPoints(longestAutomation), liveAutomationBase(parameterCount), liveAutomation(parameterCount),
+      automationPoints(longestAutomation), automatedIn(parameterCount), liveAutomationBase(parameterCount),
+      liveAutomation(parameterCount),
       project(std::make_unique<ProjectState>()), incomingProject(std::make_unique<ProjectState>()),
       history(std::make_unique<std::array<World, historyLength>>()),
       poseWorlds(std::make_unique<std::array<WorldPose, 3>>()), wavePoses(std::make_unique<WavePoses>())

@@ -184,7 +184,9 @@ private:
     std::vector<AutomationPoint> automationPoints;
     std::size_t automationPointCount = 0;
     int automationBlockLength = 0;                                  // 0: no block is being collected
-    std::vector<float> liveAutomationBase;
+    std::uint64_t automationBlock = 0;                              // the number of the block that is being collected
+    std::vector<std::uint64_t> automatedIn;                         // by parameter: the last such block with a point
+    std::vector<float> liveAutomationBase;                          // by parameter: its value before that point
     AutomationCursor liveAutomation;
 
     // ---- prepareToPlay in its parts (Processor.cpp)

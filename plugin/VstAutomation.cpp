@@ -34,11 +34,7 @@ void Processor::beginNativeAutomation(int blockLength)
 {
     automationBlockLength = blockLength;
     automationPointCount = 0;
-    if (blockLength <= 0)
-        return;
-    // The framework is about to set every automated parameter to its value at the block's end.
-    for (std::size_t place = 0; place < registeredCount; ++place)
-        liveAutomationBase[place] = rawValues[place]->load(std::memory_order_relaxed);
+    ++automationBlock;
 }
 
 bool Processor::appendNativeAutomation(juce::AudioProcessorParameter* parameter, int offset, float newValue)
@@ -53,6 +49,9 @@ bool Processor::appendNativeAutomation(juce::AudioProcessorParameter* parameter,
     if (place < 0 || rangedParameters[(std::size_t) place] != parameter)
         return false;
 
+    // After its points the framework sets the parameter to its value at the block's end.
+    if (std::exchange(automatedIn[(std::size_t) place], automationBlock) != automationBlock)
+        liveAutomationBase[(std::size_t) place] = latestValue((std::size_t) place);
     automationPoints[automationPointCount++] = { offset, (std::uint16_t) place, std::clamp(newValue, 0.0f, 1.0f),
                                                  !parameter->isDiscrete() };
     return true;

@@ -10,6 +10,8 @@ namespace
 {
 struct Automation : testing::Test
 {
+    using Frames = std::vector<std::pair<int, float>>;    // where each one ends, and the value in it
+
     bool append(const juce::String& id, int offset, float value)
     {
         return appendVstAutomation(host.processor.get(), host.processor->parameters.getParameter(id), offset, value);
@@ -23,7 +25,6 @@ struct Automation : testing::Test
 TEST_F(Automation, cutsTheBlockWhereAValueChanges)
 {
     struct Point { const char* id; int offset; float value; };
-    using Frames = std::vector<std::pair<int, float>>;    // where each one ends, and the value in it
     const struct { const char* name; std::vector<Point> points; const char* id; Frames frames; } cases[] = {
         { "no points", {}, "run", { { 8, 1.0f } } },
         { "a ramp is cut into samples", { { "tunnelling", 3, 1.0f } }, "tunnelling",
@@ -44,6 +45,19 @@ TEST_F(Automation, cutsTheBlockWhereAValueChanges)
         EXPECT_EQ(host.inside.frames(c.id, 8), c.frames) << c.name;
         finish();
     }
+}
+
+TEST_F(Automation, startsFromTheValueBeforeTheBlock)
+{
+    // After each queue of points the framework sets the parameter to the last of them, and a host may send two queues.
+    begin(8);
+    append("tunnelling", 3, 1.0f);
+    host.set("tunnelling", 1.0f);
+    append("tunnelling", 5, 0.5f);
+    host.set("tunnelling", 0.5f);
+    EXPECT_EQ(host.inside.frames("tunnelling", 8),
+              (Frames { { 1, 0.25f }, { 2, 0.5f }, { 3, 0.75f }, { 4, 1.0f }, { 5, 0.75f }, { 8, 0.5f } }));
+    finish();
 }
 
 TEST_F(Automation, refusesPointsThatItCannotPlace)
