@@ -5,6 +5,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <utility>
 
 namespace kelmo
 {
@@ -83,7 +84,12 @@ Fader::Fader(Editor& editor, const ControlRow& row) : format(row.format), parame
     slider.setSliderStyle(juce::Slider::LinearHorizontal);
     slider.setTextBoxStyle(juce::Slider::NoTextBox, false, 0, 0);
     slider.onDragStart = [this] { held = true; };
-    slider.onDragEnd = [this] { held = false; };
+    slider.onDragEnd = [this]
+    {
+        held = false;
+        if (next.isNotEmpty())
+            attach(std::exchange(next, {}));
+    };
 
     for (juce::Component* part : std::initializer_list<juce::Component*> { &label, &readout, &slider })
         editor.addChildComponent(part);
@@ -107,7 +113,13 @@ void Fader::detach()
 
 void Fader::attach(const String& parameterId)
 {
-    detach();                 // first, or the slider would carry its value over to the new parameter
+    if (held)
+    {
+        next = parameterId;
+        return;
+    }
+    readout.hideEditor(false);      // what is typed there is meant for the old parameter
+    attachment = nullptr;           // first, or the slider would carry its value over to the new one
     parameter = parameters.getParameter(parameterId);
     attachment = std::make_unique<Attachment>(parameters, parameterId, slider);
     showValue();
@@ -172,6 +184,12 @@ Choice::Choice(Editor& window, const ControlRow& row) : editor(window)
     describe(label, row.label, box);
     box.setName(utf8(row.label));
     box.setTooltip(helpOf(row, "Choose ", " for this experiment."));
+    box.onChange = [this]
+    {
+        settled = chosen();
+        if (onChange != nullptr)
+            onChange();
+    };
     editor.addChildComponent(label);
     editor.addChildComponent(box);
 
@@ -191,6 +209,7 @@ void Choice::attach(const String& parameterId)
 {
     auto& parameters = editor.processor.parameters;
     attachment = nullptr;
+    box.hidePopup();                // its items are those of the old parameter
     box.clear(juce::dontSendNotification);
     box.addItemList(parameters.getParameter(parameterId)->getAllValueStrings(), 1);
     attachment = std::make_unique<juce::AudioProcessorValueTreeState::ComboBoxAttachment>(parameters, parameterId, box);
@@ -216,7 +235,7 @@ void Choice::attachBoth(const ControlRow& row)
     extension = std::make_unique<juce::ParameterAttachment>(second, follow);
     follow(0.0f);
 
-    box.onChange = [this, baseCount]
+    onChange = [this, baseCount]
     {
         const int item = chosen();
         if (item < 0)
@@ -250,6 +269,22 @@ void Choice::fillMenu(const juce::StringArray& items, int baseCount, std::span<c
     }
 }
 
+void Choice::enable(bool shouldBeEnabled)
+{
+    label.setEnabled(shouldBeEnabled);
+    box.setEnabled(shouldBeEnabled);
+}
+
+// The framework hands a choice over a moment after the list has closed. A page that shows the state of things 60 times
+// a second would undo it in between.
+void Choice::show(int item)
+{
+    if (chosen() >= 0 && chosen() != settled)
+        return;
+    box.setSelectedId(item + 1, juce::dontSendNotification);
+    settled = item;
+}
+
 void Choice::place(Area area)
 {
     if (const int height = area.getHeight(); height >= 36)
@@ -262,7 +297,7 @@ void Choice::place(Area area)
 
 // ---- Button and caption
 
-Button::Button(Editor& editor, const ControlRow& row) : TextButton(utf8(row.label))
+Button::Button(Editor& editor, const ControlRow& row) : PushButton(utf8(row.label))
 {
     setTooltip(helpOf(row, "Select ", "."));
     setClickingTogglesState(row.kind != ControlRow::Kind::button);

@@ -2,11 +2,13 @@
 #pragma once
 
 #include "editor/Theme.h"
+#include "editor/Widgets.h"
 #include "plugin/Action.h"
 #include "plugin/ParameterRow.h"
 
 #include <juce_audio_processors/juce_audio_processors.h>
 
+#include <functional>
 #include <initializer_list>
 #include <memory>
 #include <optional>
@@ -94,7 +96,7 @@ constexpr ControlRow expandedChoice(const char* id, const char* label, const cha
 {
     return { .kind = ControlRow::Kind::choice, .name = id, .label = label, .extension = extension, .menu = menu };
 }
-// A list without a parameter. What a choice does, the page says in its onChange.
+// A list without a parameter. What a choice does, the page says in Choice::onChange.
 constexpr ControlRow selector(const char* name, const char* label, Labels items = {})
 {
     return { .kind = ControlRow::Kind::selector, .name = name, .label = label, .items = items };
@@ -144,7 +146,7 @@ struct Control
 };
 
 // Its help begins with that of the control which it names.
-class HelpLabel : public juce::Label
+class HelpLabel : public LeftClicked<juce::Label>
 {
 public:
     juce::String getTooltip() override;
@@ -157,7 +159,8 @@ public:
     Fader(Editor&, const ControlRow&);
     ~Fader() override;
 
-    void attach(const juce::String& parameterId);      // moves another parameter from now on
+    // Moves another parameter from now on; while the mouse holds the slider, from its release on.
+    void attach(const juce::String& parameterId);
     void detach();
     void place(juce::Rectangle<int>) override;
     void enable(bool shouldBeEnabled) override { slider.setEnabled(shouldBeEnabled); }
@@ -166,7 +169,7 @@ public:
     juce::String valueText();
 
     HelpLabel label, readout;
-    juce::Slider slider;
+    LeftClicked<juce::Slider> slider;
     Format format;
 
 private:
@@ -178,6 +181,7 @@ private:
     juce::AudioProcessorValueTreeState& parameters;
     juce::RangedAudioParameter* parameter = nullptr;
     bool held = false;                                 // by the mouse: a gesture is open
+    juce::String next;                                 // the parameter that it moves after that; empty: the same
     juce::String opened;                               // what the entry showed before the player typed
     std::unique_ptr<Attachment> attachment;
 };
@@ -189,23 +193,25 @@ public:
 
     void attach(const juce::String& parameterId);      // offers and moves another parameter from now on
     void place(juce::Rectangle<int>) override;         // in a low row without its name
-    void enable(bool shouldBeEnabled) override { box.setEnabled(shouldBeEnabled); }
+    void enable(bool) override;
     int chosen() const { return box.getSelectedId() - 1; }             // -1: nothing
-    void show(int item) { box.setSelectedId(item + 1, juce::dontSendNotification); }
+    void show(int item);                               // not while a choice of the player is on its way to onChange
 
+    std::function<void()> onChange;
     HelpLabel label;
-    juce::ComboBox box;                                // item i has the ID i + 1
+    LeftClicked<juce::ComboBox> box;                   // item i has the ID i + 1; only show() selects one silently
 
 private:
     void attachBoth(const ControlRow&);
     void fillMenu(const juce::StringArray& items, int baseCount, std::span<const MenuGroup>);
 
     Editor& editor;
+    int settled = -1;                                  // the item that show() or onChange had last
     std::unique_ptr<juce::AudioProcessorValueTreeState::ComboBoxAttachment> attachment;
     std::unique_ptr<juce::ParameterAttachment> base, extension;        // of a chooser of two parameters
 };
 
-class Button : public Control, public juce::TextButton
+class Button : public Control, public PushButton
 {
 public:
     Button(Editor&, const ControlRow&);

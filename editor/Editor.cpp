@@ -79,7 +79,7 @@ Editor::Editor(Processor& owner)
 Editor::~Editor()
 {
     stopTimer();
-    endHeldGestures();
+    letGo();
     for (auto& each : pages)      // their views and callbacks use the controls
         each = nullptr;
     setLookAndFeel(nullptr);

@@ -103,7 +103,7 @@ private:
     void bindHoldSlow();
     void bindEventRouting();
     void bindPoses();
-    void endHeldGestures();                                // the window closes under the mouse
+    void letGo();                                          // the window closes under the mouse, or while one types
     void selectEventRoute();
     void refreshEventChoices();
     void refreshSharedControls();
@@ -125,6 +125,7 @@ private:
 
     // EditorLayout.cpp
     void layoutControls();
+    void closeHiddenLists();
     void layoutHeader(juce::Rectangle<int>& content);
     void layoutPageButtons(juce::Rectangle<int>& header);
     void layoutSpeed(juce::Rectangle<int> row);

@@ -44,6 +44,15 @@ void Editor::layoutControls()
     if (Page* const shown = page())
         shown->layout(buttons);
     showValues();
+    closeHiddenLists();
+}
+
+// An open list is a window of its own, which stays when its box goes.
+void Editor::closeHiddenLists()
+{
+    for (juce::Component* const child : getChildren())
+        if (auto* const box = dynamic_cast<juce::ComboBox*>(child); box != nullptr && !box->isVisible())
+            box->hidePopup();
 }
 
 // ---- The header

@@ -2,6 +2,7 @@
 #pragma once
 
 #include "editor/ExperimentGuide.h"
+#include "editor/Widgets.h"
 
 #include <juce_gui_basics/juce_gui_basics.h>
 
@@ -31,7 +32,7 @@ private:
 
     Document document;
     juce::Viewport viewport;
-    juce::TextButton hideButton { "Hide" };
+    PushButton hideButton { "Hide" };
     const experimentGuide::Article* article = nullptr;
     juce::String title;
 };

@@ -132,25 +132,25 @@ void ParticlePage::bindViews()
 // One set of controls for all members of a family, and a chooser that points it at one.
 void ParticlePage::bindFamilies()
 {
-    editor.choice("boundarySide").box.onChange = [this]
+    editor.choice("boundarySide").onChange = [this]
     {
         const String side(editor.chosen("boundarySide") + 1);
         editor.fader("wallNote1").attach("wallNote" + side);
         for (const std::string family : { "sideResponse", "sideMaterial", "sideVoicing" })
             editor.choice(family + "1").attach(String(family) + side);
     };
-    editor.choice("windZone").box.onChange = [this]
+    editor.choice("windZone").onChange = [this]
     {
         const int zone = editor.chosen("windZone");
         for (int i = 0; i < 6; ++i)
             editor.fader(windParameters[0][i]).attach(windParameters[zone][i]);
         editor.fader("windNote1").attach("windNote" + String(zone + 1));
     };
-    editor.choice("orbitalCentre").box.onChange = [this]
+    editor.choice("orbitalCentre").onChange = [this]
     {
         editor.fader("sunAWeight").attach(sunWeightParameters[editor.chosen("orbitalCentre")]);
     };
-    editor.choice("escapeGate").box.onChange = [this]
+    editor.choice("escapeGate").onChange = [this]
     {
         editor.choice("innerGateTimbre").attach(gateTimbreParameters[editor.chosen("escapeGate")]);
     };
@@ -159,7 +159,7 @@ void ParticlePage::bindFamilies()
 void ParticlePage::bindActions()
 {
     Processor& processor = editor.processor;
-    editor.choice("scene").box.onChange = [this, &processor]
+    editor.choice("scene").onChange = [this, &processor]
     {
         if (const int scene = editor.chosen("scene"); scene >= 0)
             processor.loadScene((Scene) scene);

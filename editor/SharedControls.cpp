@@ -62,7 +62,7 @@ void Editor::addSharedControls()
                                     + ". Choose its instrument in Routing.");
     }
     button("dropBall").setName(Theme::dropButton);
-    choice("gravityReference").box.onChange = [this]
+    choice("gravityReference").onChange = [this]
     {
         if (const int row = chosen("gravityReference"); row >= 0)
             processor.chooseGravity(row - 1);
@@ -134,8 +134,10 @@ void Editor::bindHoldSlow()
     };
 }
 
-void Editor::endHeldGestures()
+void Editor::letGo()
 {
+    for (Fader* const each : faders)
+        each->readout.hideEditor(false);               // takes what was typed
     fader("globalTime").slider.onDragEnd = nullptr;
     button("manualSlow").onStateChange = nullptr;
     if (timeDragging)
@@ -163,7 +165,7 @@ void Editor::bindEventRouting()
 {
     button("chord").setButtonText("Follow chord");
     button("constrainExplicit").setButtonText("Constrain notes");
-    choice("eventType").box.onChange = [this] { selectEventRoute(); };
+    choice("eventType").onChange = [this] { selectEventRoute(); };
 }
 
 void Editor::selectEventRoute()

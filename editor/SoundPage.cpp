@@ -133,7 +133,7 @@ void SoundPage::bindPresets()
     demos.show(-1);
     types.show(-1);
 
-    demos.box.onChange = [this, &demos, &types]
+    demos.onChange = [this, &demos, &types]
     {
         if (demos.chosen() >= 0)
         {
@@ -147,8 +147,8 @@ void SoundPage::bindPresets()
         if (types.chosen() >= 0)
             editor.processor.loadSoundChord(types.chosen(), editor.chosen("chordRoot") + lowestRoot);
     };
-    types.box.onChange = loadChord;
-    editor.choice("chordRoot").box.onChange = loadChord;
+    types.onChange = loadChord;
+    editor.choice("chordRoot").onChange = loadChord;
 }
 
 // The choosers name the chord that the layers form, whoever set them.

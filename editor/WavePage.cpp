@@ -184,7 +184,7 @@ WavePage::WavePage(Editor& window) : Page(window), tank(window.processor)
 
     const auto relayout = [this] { editor.relayout(); };
     for (const char* name : { "waveExperiment", "waveSource", "waveView" })
-        editor.choice(name).box.onChange = relayout;
+        editor.choice(name).onChange = relayout;
     for (const char* name : { "measure", "dropSpheres", "waveGrains" })
         editor.button(name).onClick = relayout;
     bindTabs();
@@ -334,7 +334,7 @@ void WavePage::refreshOscillators()
 void WavePage::bindPickups()
 {
     tank.onPickupChosen = [this](int pickup) { selectPickup(pickup); };
-    editor.choice("chosenPickup").box.onChange = [this]
+    editor.choice("chosenPickup").onChange = [this]
     {
         if (const int pickup = editor.chosen("chosenPickup"); pickup >= 0)
             selectPickup(pickup);

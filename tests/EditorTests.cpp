@@ -201,6 +201,47 @@ TEST(Editor, closingUnderTheMouseEndsWhatTheHostSawBegin)
     EXPECT_EQ(window.host.processor->storedValue("manualSlow"), 0.0f);
 }
 
+TEST(Editor, onlyTheLeftMouseButtonWorksAControl)
+{
+    Window window;
+    window.open({ { "button Rules" } });
+    window.host.set("bounce", 1.15f);                  // "Reset defaults" would take it back
+    window.edits.clear();
+    for (const auto button : { juce::ModifierKeys::rightButtonModifier, juce::ModifierKeys::middleButtonModifier })
+        for (juce::Component* const control : window.controls())
+        {
+            control->mouseDown(Window::clickOn(*control, button));
+            control->mouseDrag(Window::clickOn(*control, button));
+            control->mouseUp(Window::clickOn(*control, button));
+            EXPECT_TRUE(window.edits.changed.empty() && window.edits.begun == 0) << Window::nameOf(*control);
+            window.edits.clear();
+        }
+}
+
+TEST(Editor, closingTheWindowKeepsWhatWasTyped)
+{
+    Window window;
+    for (const auto& [label, id] : { std::pair("Bounce", "bounce"), std::pair("Global time scale", "globalTime") })
+    {
+        window.open({});
+        juce::Label& readout = *window.readoutOf(label);
+        readout.showEditor();
+        readout.getCurrentTextEditor()->setText("1.15");
+        window.editor = nullptr;
+        EXPECT_NEAR(window.host.processor->storedValue(id), 1.15f, 1.0e-4f) << id;
+    }
+}
+
+// The page shows the current scene 60 times a second, and the framework hands a choice over a moment later.
+TEST(Editor, aRefreshLeavesAChoiceThatIsOnItsWay)
+{
+    Window window;
+    auto& scenes = dynamic_cast<juce::ComboBox&>(*window.find("chooser Experiment"));
+    scenes.setSelectedId(5, juce::sendNotificationAsync);
+    window.editor->refreshEditor();
+    EXPECT_EQ(scenes.getSelectedId(), 5);
+}
+
 // A list whose chosen item got another text counts as empty, and its buttons would stop working.
 TEST(Editor, aRenamedPoseStaysChosen)
 {

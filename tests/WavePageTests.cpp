@@ -171,6 +171,23 @@ TEST_F(WavePageTest, pickupsComeAndGoAndTheControlsFollowTheChosenOne)
     EXPECT_EQ(editor->chosen("chosenPickup"), 0);
 }
 
+TEST_F(WavePageTest, aHeldFaderMovesItsPickupAlsoWhenTheHostRemovesThat)
+{
+    press("pickupTab");
+    press("addPickup");
+    juce::Slider& level = editor->fader("pickupLGain").slider;
+    level.mouseDown(Window::clickOn(level));
+    host.set("pickupMask", 3.0f);
+    editor->refreshEditor();
+    level.setValue(0.02, juce::sendNotificationSync);
+    EXPECT_NEAR(value("pickupCGain"), 0.02f, 0.001f);
+    level.mouseUp(Window::clickOn(level));
+    EXPECT_EQ(edits.begun, edits.ended);
+    level.setValue(0.5, juce::sendNotificationSync);
+    EXPECT_NEAR(value("pickupCGain"), 0.02f, 0.001f);
+    EXPECT_EQ(value("pickupLGain"), 0.5f);
+}
+
 TEST_F(WavePageTest, anOscillatorStaysInOpenWater)
 {
     host.set("waveExperiment", (float) WaveExperiment::solidBarrier);

@@ -141,12 +141,13 @@ public:
                 return readout;
         return nullptr;
     }
-    static juce::MouseEvent clickOn(juce::Component& control)
+    static juce::MouseEvent clickOn(juce::Component& control,
+                                    juce::ModifierKeys button = juce::ModifierKeys::leftButtonModifier)
     {
         const auto middle = control.getLocalBounds().getCentre().toFloat();
         const juce::Time now = juce::Time::getCurrentTime();
-        return { juce::Desktop::getInstance().getMainMouseSource(), middle, juce::ModifierKeys::leftButtonModifier,
-                 1.0f, 0.0f, 0.0f, 0.0f, 0.0f, &control, &control, now, middle, now, 1, false };
+        return { juce::Desktop::getInstance().getMainMouseSource(), middle, button, 1.0f, 0.0f, 0.0f, 0.0f, 0.0f,
+                 &control, &control, now, middle, now, 1, false };
     }
 
     juce::String idOf(int index) const

@@ -1,0 +1,60 @@
+// The framework's buttons, sliders, lists and labels, with two habits changed that cost a player his settings: by
+// themselves they answer to every mouse button, and a button that was clicked is pressed again by the Return key.
+#pragma once
+
+#include <juce_gui_basics/juce_gui_basics.h>
+
+namespace kelmo
+{
+// Only the left mouse button works it.
+template <typename Widget> class LeftClicked : public Widget
+{
+public:
+    using Widget::Widget;
+
+    void mouseDown(const juce::MouseEvent& event) override
+    {
+        isPressed = event.mods.isLeftButtonDown();
+        if (isPressed)
+            Widget::mouseDown(event);
+    }
+    // These belong to the press, whichever buttons are down by then: else a second button would leave a drag open.
+    void mouseDrag(const juce::MouseEvent& event) override
+    {
+        if (isPressed)
+            Widget::mouseDrag(event);
+    }
+    void mouseUp(const juce::MouseEvent& event) override
+    {
+        if (isPressed)
+            Widget::mouseUp(event);
+    }
+    void mouseDoubleClick(const juce::MouseEvent& event) override      // comes after the second mouseUp
+    {
+        if (isPressed)
+            Widget::mouseDoubleClick(event);
+    }
+
+private:
+    bool isPressed = false;
+};
+
+class PushButton : public LeftClicked<juce::TextButton>
+{
+public:
+    using LeftClicked::LeftClicked;
+
+    // After a click the keyboard goes back to the window; the Tab key still gets to the button.
+    void focusGained(FocusChangeType cause) override
+    {
+        LeftClicked::focusGained(cause);
+        if (cause != focusChangedByMouseClick)
+            return;
+        Component* window = getParentComponent();
+        while (window != nullptr && !window->getWantsKeyboardFocus())
+            window = window->getParentComponent();
+        if (window != nullptr)
+            window->grabKeyboardFocus();
+    }
+};
+} // namespace kelmo
