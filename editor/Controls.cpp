@@ -70,6 +70,8 @@ Fader::Fader(Editor& editor, const ControlRow& row) : format(row.format), parame
 {
     describe(label, row.label, slider);
     describe(readout, "", slider);
+    label.setBorderSize({ 1, 5, 1, 0 });           // as far in as the slider's track, and no room lost between the two
+    readout.setBorderSize({ 1, 0, 1, 5 });
     readout.setFont(textFont(12.0f, true));
     readout.setColour(juce::Label::textColourId, palette::type);
     readout.setJustificationType(juce::Justification::centredRight);
@@ -125,19 +127,36 @@ void Fader::attach(const String& parameterId)
     showValue();
 }
 
+void Fader::enable(bool shouldBeEnabled)
+{
+    for (juce::Component* part : std::initializer_list<juce::Component*> { &label, &readout, &slider })
+        part->setEnabled(shouldBeEnabled);
+}
+
 void Fader::place(Area area)
 {
     // A low row keeps room for the slider and sets the name closer.
     const int height = area.getHeight();
     auto line = area.removeFromTop(std::min(19, std::max(height - 12, height / 2)));
-    show(readout, line.removeFromRight(std::min(line.getWidth() / 2, 91)));
+    const bool sharesRow = line.getWidth() < 150;
+    show(readout, line.removeFromRight(std::min(sharesRow ? longestValue() : 91, line.getWidth())));
     show(label, line);
     show(slider, area.withTrimmedTop(std::min(2, std::max(area.getHeight() - 10, 0))));
 }
 
-String Fader::valueText()
+// px. Two names and two values in one row need every bit of it, and no digit may be cut.
+int Fader::longestValue()
 {
-    const double value = slider.getValue();
+    constexpr int gap = 7, shortest = 36;          // one also types there
+    const double low = slider.getMinimum(), high = slider.getMaximum(), step = slider.getInterval();
+    float longest = 0.0f;
+    for (const double value : { low, low + step, high - step, high })          // a step from the end shows all decimals
+        longest = std::max(longest, juce::GlyphArrangement::getStringWidth(readout.getFont(), textOf(value)));
+    return std::max((int) std::ceil(longest) + gap, shortest);
+}
+
+String Fader::textOf(double value)
+{
     const String word = format.word != nullptr ? format.word(value) : String();
     if (word.isNotEmpty())
         return word;
@@ -158,11 +177,12 @@ void Fader::openEntry()
     if (entry == nullptr)
         return;
     entry->setInputRestrictions(18, "0123456789.-+,");
+    entry->setJustification(juce::Justification::centredRight);        // where the value stood, in a line this low
+    entry->setIndents(3, 0);
     const double number = withoutRest(slider.getValue() * format.displayScale);
     opened = String(number, 5).trimCharactersAtEnd("0").trimCharactersAtEnd(".");
     entry->setText(opened, false);
     entry->selectAll();
-    entry->setEnabled(slider.isEnabled());
 }
 
 void Fader::commitEntry()

@@ -163,10 +163,10 @@ public:
     void attach(const juce::String& parameterId);
     void detach();
     void place(juce::Rectangle<int>) override;
-    void enable(bool shouldBeEnabled) override { slider.setEnabled(shouldBeEnabled); }
+    void enable(bool) override;
     void showValue() { showText(valueText()); }
     void showText(const juce::String&);                // not while the player types
-    juce::String valueText();
+    juce::String valueText() { return textOf(slider.getValue()); }
 
     HelpLabel label, readout;
     LeftClicked<juce::Slider> slider;
@@ -175,6 +175,8 @@ public:
 private:
     using Attachment = juce::AudioProcessorValueTreeState::SliderAttachment;
 
+    juce::String textOf(double value);
+    int longestValue();
     void openEntry();
     void commitEntry();
 

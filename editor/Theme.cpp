@@ -197,16 +197,17 @@ void Theme::drawLinearSlider(Graphics& g, int x, int y, int width, int height, f
     const float half = isTime ? 2.0f : 1.5f;
     const Rectangle<float> track((float) x, middle - half, (float) width, 2.0f * half);
 
+    const Colour tone = slider.isEnabled() ? palette::accent : palette::soft.withAlpha(0.3f);
     g.setColour(palette::edge);
     g.fillRoundedRectangle(track, half);
-    g.setColour(palette::accent.withAlpha(0.74f));
+    g.setColour(tone.withMultipliedAlpha(0.74f));
     g.fillRoundedRectangle(track.withWidth(std::max(position - track.getX(), 0.0f)), half);
     if (isTime)
         drawTimeMarks(g, track, slider);
 
-    const bool held = slider.isMouseOverOrDragging() || slider.hasKeyboardFocus(true);
+    const bool held = slider.isEnabled() && (slider.isMouseOverOrDragging() || slider.hasKeyboardFocus(true));
     const float radius = isTime ? 5.0f : 4.0f;
-    g.setColour(held ? palette::type : palette::accent);
+    g.setColour(held ? palette::type : tone);
     g.fillEllipse(Rectangle<float>(2.0f * radius, 2.0f * radius).withCentre({ position, middle }));
 }
 } // namespace kelmo
