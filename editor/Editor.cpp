@@ -59,6 +59,7 @@ Editor::Editor(Processor& owner)
     tooltips.setInterceptsMouseClicks(false, false);
     setOpaque(true);
     addChildComponent(labGuide);
+    addChildComponent(question);
     addHeader();
     addSharedControls();
     pages = { makeParticlePage(*this), makeWavePage(*this), makeSoundPage(*this), nullptr };
@@ -179,6 +180,7 @@ void Editor::refreshEditor()
     {
         if (Page* const left = page())
             left->leave();
+        question.close();
         lab = next;
         relayout();
     }

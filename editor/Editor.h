@@ -12,6 +12,7 @@
 
 #include "editor/Controls.h"
 #include "editor/LabGuide.h"
+#include "editor/Question.h"
 #include "plugin/Processor.h"
 
 #include <array>
@@ -143,7 +144,7 @@ private:
     bool timeDragging = false;
     bool slowHeld = false;
     std::vector<int> eventChoiceTypes;                     // what the list "Event type" offers
-    std::unique_ptr<juce::AlertWindow> renameWindow;
+    Question question;
     LabGuide labGuide;
     bool guideOpen = false;
     bool guideChosen = false;                              // until the player chooses, a wide window shows the guide

@@ -25,7 +25,8 @@ void Editor::relayout()
 void Editor::layoutControls()
 {
     for (juce::Component* const child : getChildren())
-        if (child != &tooltips && dynamic_cast<juce::ResizableCornerComponent*>(child) == nullptr)
+        if (child != &tooltips && child != &question
+            && dynamic_cast<juce::ResizableCornerComponent*>(child) == nullptr)
             child->setVisible(false);
 
     Area content = getLocalBounds().reduced(18, 15);
@@ -45,6 +46,8 @@ void Editor::layoutControls()
         shown->layout(buttons);
     showValues();
     closeHiddenLists();
+    question.setBounds(viewArea.withSizeKeepingCentre(Question::width, Question::height));
+    question.toFront(false);
 }
 
 // An open list is a window of its own, which stays when its box goes.

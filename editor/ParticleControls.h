@@ -85,7 +85,7 @@ inline constexpr ControlRow rows[] = {
     toggle("quadratic", "Quadratic drag"),
     toggle("buoyancy", "Buoyancy"),
     toggle("autoSlow", "Auto slow"),
-    button("rewind", "Rewind"),
+    button("rewind", "Rewind").help("Hold to run the last six seconds backwards."),
 
     toggle("fuse", "Merge on slow contact"),
     toggle("mixedBodies", "Mixed materials"),

@@ -45,10 +45,15 @@ constexpr ControlRow shared[] = {
     noteFader("evtWallNote", "Event note")
         .help("Auto uses the source note or position mapping. An explicit MIDI note overrides this event type."),
 
-    choice("poseSlot", "Pose slot"),
-    button("renamePose", "Rename"),
-    button("savePose", "Save").posts(ActionKind::savePose),
-    button("recallPose", "Recall"),
+    choice("poseSlot", "Pose slot")
+        .help("Choose one of three poses. A pose is a snapshot of the lab in mid-motion, to which you can return."),
+    button("renamePose", "Rename").help("Give the chosen pose a name."),
+    button("savePose", "Save")
+        .help("Save the lab as it is now, with all that moves in it, in the chosen pose. What the pose held is lost.")
+        .posts(ActionKind::savePose),
+    button("recallPose", "Recall")
+        .help("Put the lab back to the moment at which the chosen pose was saved. This works in the experiment where "
+              "you saved it."),
 };
 } // namespace
 
@@ -256,26 +261,9 @@ void Editor::recallPose()
 
 void Editor::renamePose()
 {
-    if (renameWindow != nullptr)
-        return;
     const int slot = poseSlot();
-    renameWindow = std::make_unique<juce::AlertWindow>("Name the pose", "Choose a name for this snapshot.",
-                                                       juce::MessageBoxIconType::NoIcon, this);
-    renameWindow->setLookAndFeel(&theme);
-    renameWindow->addTextEditor("pose", processor.poseName(slot).substring(3), "Snapshot name");    // after "A  "
-    renameWindow->getTextEditor("pose")->setInputRestrictions(24);
-    renameWindow->getTextEditor("pose")->setExplicitFocusOrder(1);      // else a button takes the first key
-    renameWindow->addButton("Cancel", 0, juce::KeyPress(juce::KeyPress::escapeKey));
-    renameWindow->addButton("Save name", 1, juce::KeyPress(juce::KeyPress::returnKey));
-
-    const auto done = [editor = SafePointer<Editor>(this), slot](int result)
-    {
-        if (editor == nullptr)
-            return;
-        if (result == 1)
-            editor->processor.renamePose(slot, editor->renameWindow->getTextEditorContents("pose"));
-        editor->renameWindow = nullptr;
-    };
-    renameWindow->enterModalState(true, juce::ModalCallbackFunction::create(done), false);
+    const String name = processor.poseName(slot);      // "A  Sunrise", or "A" for one without a name
+    question.ask("Name pose " + name.substring(0, 1), name.substring(3), 24,
+                 [this, slot](const String& answer) { processor.renamePose(slot, answer); });
 }
 } // namespace kelmo

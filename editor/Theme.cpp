@@ -88,6 +88,13 @@ Theme::Theme()
     setColour(juce::PopupMenu::highlightedTextColourId, palette::background);
     setColour(juce::ComboBox::textColourId, palette::type);
     setColour(juce::Label::textColourId, palette::soft);
+    setColour(juce::TextEditor::backgroundColourId, palette::background);
+    setColour(juce::TextEditor::textColourId, palette::type);
+    setColour(juce::TextEditor::highlightColourId, palette::accent.withAlpha(0.35f));
+    setColour(juce::TextEditor::highlightedTextColourId, palette::type);
+    setColour(juce::TextEditor::outlineColourId, palette::edge);
+    setColour(juce::TextEditor::focusedOutlineColourId, palette::accent);
+    setColour(juce::CaretComponent::caretColourId, palette::accent);
 }
 
 void Theme::drawButtonBackground(Graphics& g, juce::Button& button, const Colour&, bool highlighted, bool down)

@@ -67,7 +67,8 @@ void expectTidyLayout(const juce::Component& parent)
     std::vector<const juce::Component*> shown;
     for (const juce::Component* const child : parent.getChildren())
         if (child->isVisible() && dynamic_cast<const juce::ResizableCornerComponent*>(child) == nullptr
-            && dynamic_cast<const LabGuide*>(child) == nullptr)      // lies on top in a narrow window
+            && dynamic_cast<const LabGuide*>(child) == nullptr       // lies on top in a narrow window
+            && dynamic_cast<const Question*>(child) == nullptr)      // and this one always
             shown.push_back(child);
     for (std::size_t i = 0; i < shown.size(); ++i)
     {

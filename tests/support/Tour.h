@@ -244,7 +244,7 @@ private:
 
         Path onward;
         for (const std::string& name : names)
-            if (name != "button Rename" && taken.count({ name }) == 0)       // a dialog would block the others
+            if (taken.count({ name }) == 0)
                 moveOne(path, name, onward);
         return onward;
     }
