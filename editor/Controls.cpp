@@ -334,6 +334,12 @@ void Button::place(Area area) { kelmo::show(*this, area); }
 Caption::Caption(Editor& window, const ControlRow& row) : Label({}, utf8(row.label))
 {
     setFont(textFont(12.0f));
+    if (row.kind == ControlRow::Kind::heading)
+    {
+        setFont(tracked(11.0f));
+        setBorderSize({});
+        setColour(juce::Label::textColourId, palette::cyan);
+    }
     setTooltip(row.helpText != nullptr ? utf8(row.helpText) : String());
     window.addChildComponent(this);
 }

@@ -5,6 +5,7 @@
 #include "editor/Widgets.h"
 #include "plugin/Action.h"
 #include "plugin/ParameterRow.h"
+#include "sound/Events.h"
 
 #include <juce_audio_processors/juce_audio_processors.h>
 
@@ -50,7 +51,7 @@ struct MenuGroup
 // The functions below make rows.
 struct ControlRow
 {
-    enum class Kind { fader, choice, selector, toggle, latch, button, caption };
+    enum class Kind { fader, choice, selector, toggle, latch, button, caption, heading };
 
     Kind kind;
     const char* name;                      // the parameter's ID; without a parameter, a name that no parameter has
@@ -117,6 +118,10 @@ constexpr ControlRow caption(const char* name, const char* text)
 {
     return { .kind = ControlRow::Kind::caption, .name = name, .label = text };
 }
+constexpr ControlRow heading(const char* name, const char* text)       // over a group of controls, in line with them
+{
+    return { .kind = ControlRow::Kind::heading, .name = name, .label = text };
+}
 
 // A line of the layout: its controls stand side by side and share the width evenly, but for those with their own.
 struct LayoutRow
@@ -129,12 +134,28 @@ struct LayoutRow
         const char* control = nullptr;
         int width = 0;
     };
+    struct EventTypes
+    {
+        Contact first {};
+        int count = 0;
+    };
 
     int height;                                        // px
     Place controls[5] = {};                            // none: a gap
     bool (*when)(const Editor&) = nullptr;             // null: always
     int gap = 0;                                       // px between them; 0: 6 beside a button, else 8
+    EventTypes events = {};                            // eventSwitches() makes such a row
 };
+
+// The switches of neighbouring event types, two in a line. Rows of switches that follow each other fill shared lines.
+constexpr LayoutRow eventSwitches(Contact first, Contact last, bool (*when)(const Editor&) = nullptr)
+{
+    return { .height = 0, .when = when, .events = { first, (int) last - (int) first + 1 } };
+}
+constexpr LayoutRow eventSwitch(Contact type, bool (*when)(const Editor&) = nullptr)
+{
+    return eventSwitches(type, type, when);
+}
 
 // ---- Controls. Their parts are children of the editor, which hides them all before it lays a page out.
 

@@ -105,7 +105,8 @@ void Editor::add(const ControlRow& row)
         case ControlRow::Kind::toggle:
         case ControlRow::Kind::latch:
         case ControlRow::Kind::button:   made = std::make_unique<Button>(*this, row); break;
-        case ControlRow::Kind::caption:  made = std::make_unique<Caption>(*this, row); break;
+        case ControlRow::Kind::caption:
+        case ControlRow::Kind::heading:  made = std::make_unique<Caption>(*this, row); break;
     }
     if (!controls.emplace(row.name, std::move(made)).second)
         throw std::logic_error("two controls are named " + std::string(row.name));

@@ -81,8 +81,8 @@ public:
     // ---- Layout
     // Cuts the rows from the top of the area. Where they are too high for it, all of them shrink alike.
     void place(std::span<const LayoutRow>, juce::Rectangle<int>& area);
-    void placeEventGrid(std::span<const Contact>, juce::Rectangle<int>& area);     // on and off, two in a row
-    void placeEventRouting(juce::Rectangle<int>& area);    // one event type's channel, instrument and note; timing
+    // One event type's channel, instrument and note, the timing, and what else the page has there.
+    void placeEventRouting(juce::Rectangle<int>& area, std::span<const LayoutRow> below = {});
     void relayout();                                       // after a tab, a view or an experiment has changed
 
     juce::Rectangle<int> viewArea, controlColumn, transportStrip;

@@ -142,22 +142,58 @@ Area Editor::layoutTransport()
 
 // ---- Rows of controls
 
-void Editor::place(std::span<const LayoutRow> rows, Area& area)
+namespace
 {
+void addSwitches(std::vector<LayoutRow>& rows, LayoutRow::EventTypes types, bool& lineHasRoom)
+{
+    for (int type = (int) types.first; type < (int) types.first + types.count; ++type)
+    {
+        const char* const name = eventControls[type].id;
+        if (lineHasRoom)
+            rows[rows.size() - 2].controls[1] = name;
+        else
+            rows.insert(rows.end(), { { 22, { name }, nullptr, 7 }, { 3 } });
+        lineHasRoom = !lineHasRoom;
+    }
+}
+
+// The rows whose condition holds, each event switch in its line.
+std::vector<LayoutRow> shownRows(std::span<const LayoutRow> table, const Editor& editor)
+{
+    std::vector<LayoutRow> rows;
+    bool lineHasRoom = false;              // for a second switch
+    for (const LayoutRow& row : table)
+    {
+        if (row.when != nullptr && !row.when(editor))
+            continue;
+        if (row.events.count > 0)
+            addSwitches(rows, row.events, lineHasRoom);
+        else
+        {
+            rows.push_back(row);
+            lineHasRoom = false;
+        }
+    }
+    return rows;
+}
+} // namespace
+
+void Editor::place(std::span<const LayoutRow> table, Area& area)
+{
+    const std::vector<LayoutRow> rows = shownRows(table, *this);
     int wanted = 0;
     for (const LayoutRow& row : rows)
-        wanted += row.when == nullptr || row.when(*this) ? row.height : 0;
+        wanted += row.height;
     const double scale = wanted > area.getHeight() ? area.getHeight() / (double) wanted : 1.0;
 
     const int top = area.getY();
     int used = 0;                          // px before shrinking, so that roundings do not add up
     for (const LayoutRow& row : rows)
-        if (row.when == nullptr || row.when(*this))
-        {
-            const int begin = (int) (used * scale);
-            used += row.height;
-            placeRow(row, { area.getX(), top + begin, area.getWidth(), (int) (used * scale) - begin });
-        }
+    {
+        const int begin = (int) (used * scale);
+        used += row.height;
+        placeRow(row, { area.getX(), top + begin, area.getWidth(), (int) (used * scale) - begin });
+    }
     area.removeFromTop((int) (used * scale));
 }
 
@@ -184,20 +220,6 @@ void Editor::placeRow(const LayoutRow& row, Area area)
         control(name).place(area.removeFromLeft(takesRest ? area.getWidth() : ownWidth != 0 ? ownWidth : share));
         area.removeFromLeft(gap);
     }
-}
-
-void Editor::placeEventGrid(std::span<const Contact> types, Area& area)
-{
-    std::vector<LayoutRow> rows;
-    for (std::size_t i = 0; i < types.size(); i += 2)
-    {
-        LayoutRow row { 22, { eventControls[(int) types[i]].id }, nullptr, 7 };
-        if (i + 1 < types.size())
-            row.controls[1] = eventControls[(int) types[i + 1]].id;
-        rows.push_back(row);
-        rows.push_back({ 3 });
-    }
-    place(rows, area);
 }
 
 // ---- What is painted between the controls

@@ -42,7 +42,7 @@ inline constexpr ControlRow rows[] = {
     button("labRules", "Rules"),
     button("labSound", "Sound"),
     button("labRouting", "Routing"),
-    caption("labCaption", ""),
+    heading("labCaption", ""),
 
     latch("vectors", "Vectors"),
     latch("log", "Log").help("Show the five most recent audible events."),
@@ -64,7 +64,6 @@ inline constexpr ControlRow rows[] = {
     choice("scale", "Scale"),
     fader("decay", "Decay", times),
     fader("space", "Depth ambience", percent),
-    caption("labAudibleEvents", "AUDIBLE EVENTS"),
 
     // Rules
     button("environmentView", "Environment").help("Edit boundary behaviour, barriers and external forces."),
@@ -130,7 +129,7 @@ inline constexpr ControlRow rows[] = {
     toggle("layerBC", "B / C").help(layerHelp),
     toggle("layerCC", "C / C").help(layerHelp),
     fader("tunnelling", "Wall tunnelling", percent),
-    caption("gateRegisters", "GATE REGISTERS"),
+    heading("gateRegisters", "GATE REGISTERS"),
     selector("escapeGate", "Escape gate", gates).help("Select an escape gate to edit its register and instrument."),
     fader("innerGateRegister", "Inner gate", semitones),
     fader("middleGateRegister", "Middle gate", semitones),

@@ -53,7 +53,6 @@ inline constexpr LayoutRow physicsRows[] = {
     { 29, { "split" } },
 };
 
-inline constexpr int resonanceHeight = 226, eventGridHeight = 225;
 inline constexpr LayoutRow resonanceRows[] = {
     { 47, { "instrument" } },
     { 3 },
@@ -63,7 +62,8 @@ inline constexpr LayoutRow resonanceRows[] = {
     { 33, { "gain" } },
     { 33, { "space" } },
     { 5 },
-    { 20, { "labAudibleEvents" } },
+    { 20, { "audibleEvents" } },
+    eventSwitches(Contact::wall, Contact::curveCross),
 };
 
 inline constexpr LayoutRow rulesTabRows[] = {
@@ -139,7 +139,6 @@ inline constexpr LayoutRow poseRows[] = {
     { 27, { "savePose", "recallPose", "rewind" }, nullptr, 5 },
 };
 
-inline constexpr int eventRoutingHeight = 307, sideHeight = 96;
 inline constexpr LayoutRow sideRows[] = {
     { 10 },
     { 28, { { "boundarySide", 112 }, "sideResponse1" }, nullptr, 6 },

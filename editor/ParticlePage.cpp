@@ -13,15 +13,6 @@ using juce::String;
 using Area = juce::Rectangle<int>;
 using namespace particleLayout;
 
-namespace
-{
-// The upper of two groups that shrink alike where both are too high for the area.
-Area cutUpper(Area& area, int height, int heightBelow)
-{
-    return area.removeFromTop(std::min(height, area.getHeight() * height / (height + heightBelow)));
-}
-} // namespace
-
 class ParticlePage : public Page
 {
 public:
@@ -49,7 +40,6 @@ private:
     void holdRewind(bool down);
 
     void layoutTransport(Area buttons);
-    void layoutResonance(Area);
     void layoutRules(Area);
     void layoutRouting(Area);
     const char* caption() const;
@@ -82,12 +72,6 @@ ParticlePage::ParticlePage(Editor& window) : Page(window)
     editor.add(particleControls::rows);
     editor.addChildComponent(stage);
     editor.button("fuse").setButtonText("Fusion");
-    for (const char* heading : { "labAudibleEvents", "gateRegisters", "labCaption" })
-    {
-        editor.caption(heading).setFont(tracked(11.0f));
-        editor.caption(heading).setBorderSize({});         // in line with the buttons below
-        editor.caption(heading).setColour(juce::Label::textColourId, palette::cyan);
-    }
     editor.caption("gravityStatus").setFont(textFont(11.5f, true));
     editor.caption("gravityStatus").setColour(juce::Label::textColourId, palette::accent);
     bindViews();
@@ -219,7 +203,7 @@ void ParticlePage::layout(Area buttons)
     switch (tab)
     {
         case Tab::physics:   editor.place(physicsRows, column); break;
-        case Tab::resonance: layoutResonance(column); break;
+        case Tab::resonance: editor.place(resonanceRows, column); break;
         case Tab::rules:     layoutRules(column); break;
         case Tab::routing:   layoutRouting(column); break;
     }
@@ -253,16 +237,6 @@ void ParticlePage::layoutTransport(Area buttons)
     editor.button("log").place(buttons.removeFromLeft(40));
 }
 
-void ParticlePage::layoutResonance(Area column)
-{
-    Area upper = cutUpper(column, resonanceHeight, eventGridHeight);
-    editor.place(resonanceRows, upper);
-    std::array<Contact, (std::size_t) Contact::curveCross + 1> events;
-    for (std::size_t i = 0; i < events.size(); ++i)
-        events[i] = (Contact) i;
-    editor.placeEventGrid(events, column);
-}
-
 void ParticlePage::layoutRules(Area column)
 {
     editor.place(rulesTabRows, column);
@@ -288,11 +262,7 @@ void ParticlePage::layoutRouting(Area column)
 {
     editor.button("spherePhysics").setButtonText(spherePhysicsView ? "Motion routing" : "Sphere physics");
     if (!motionView)
-    {
-        Area events = cutUpper(column, eventRoutingHeight, sideHeight);
-        editor.placeEventRouting(events);
-        editor.place(sideRows, column);
-    }
+        editor.placeEventRouting(column, sideRows);
     else if (spherePhysicsView)
         editor.place(sphereRows, column);
     else

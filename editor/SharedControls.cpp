@@ -33,6 +33,7 @@ constexpr ControlRow shared[] = {
         .help("Apply a celestial body's surface gravity and point it down. Turning gravity is configured in Rules."),
     caption("gravityCaption", "Gravity preset"),
 
+    heading("audibleEvents", "AUDIBLE EVENTS"),
     choice("instrument", "Event instrument"),
     fader("gain", "Level", { 1, " dB" }),
     choice("quantize", "Timing"),
@@ -212,9 +213,9 @@ void Editor::showEventRoute(Contact type)
     selectEventRoute();
 }
 
-void Editor::placeEventRouting(juce::Rectangle<int>& area)
+void Editor::placeEventRouting(juce::Rectangle<int>& area, std::span<const LayoutRow> below)
 {
-    static constexpr LayoutRow rows[] = {
+    std::vector<LayoutRow> rows {
         { 50, { "eventType" } },         { 8 },
         { 50, { "evtWallChannel" } },    { 8 },
         { 50, { "evtWallInstrument" } }, { 8 },
@@ -222,6 +223,7 @@ void Editor::placeEventRouting(juce::Rectangle<int>& area)
         { 51, { "quantize" } },          { 6 },
         { 28, { "chord", "constrainExplicit" }, nullptr, 5 },
     };
+    rows.insert(rows.end(), below.begin(), below.end());
     refreshEventChoices();
     place(rows, area);
 }

@@ -32,6 +32,11 @@ bool movesSource(const Editor& editor)
 bool isAslant(const Editor& editor) { return editor.chosen("waveView") == 1; }
 bool isPlanar(const Editor& editor) { return !isAslant(editor); }
 bool showsGrains(const Editor& editor) { return isPlate(editor) && editor.isOn("waveGrains"); }
+std::uint32_t pickupsOf(const Editor& editor)          // a bit for each
+{
+    return (std::uint32_t) editor.processor.storedValue("pickupMask") | WaveLab::stereoPickups;
+}
+template <int pickup> bool hasPickup(const Editor& editor) { return (pickupsOf(editor) >> pickup & 1) != 0; }
 
 constexpr LayoutRow tankRows[] = {
     { 57, { "tank", "tankWall" } },
@@ -104,7 +109,13 @@ constexpr LayoutRow soundRows[] = {
     { 34, { "wavePitch" }, isWater },
     { 34, { "waveSensitivity" } },
     { 34, { "waveCrest" } },
-    { 22 },                        // for the caption over the event types
+    { 2 },
+    { 20, { "audibleEvents" } },
+    eventSwitches(Contact::drop, Contact::cancel),
+    eventSwitch(Contact::pickupCrest),
+    eventSwitch(Contact::grainSettled, isPlate),
+    eventSwitch(Contact::pickupCrestC, hasPickup<2>),
+    eventSwitch(Contact::pickupCrestD, hasPickup<3>),
 };
 constexpr LayoutRow poseRows[] = {
     { 27, { "poseSlot", { "renamePose", 69 } }, nullptr, 5 },
@@ -157,7 +168,6 @@ private:
     void layoutButtons(Area);
     void layoutTabs(Area);
     void layoutSection(Area);
-    void layoutSound(Area);
     void layoutRouting(Area);
 
     void selectPickup(int pickup);
@@ -171,7 +181,7 @@ private:
     WaveScope scope;
     Section section = Section::tank;
     std::uint32_t pickupMask = 0;          // as it was listed last
-    Area columnCaption, eventCaption;
+    Area columnCaption;
 };
 
 WavePage::WavePage(Editor& window) : Page(window), tank(window.processor)
@@ -276,25 +286,10 @@ void WavePage::layoutSection(Area column)
         case Section::surface:     editor.place(surfaceRows, column); break;
         case Section::oscillators: editor.place(oscillatorRows, column); break;
         case Section::pickups:     editor.place(pickupRows, column); break;
-        case Section::sound:       layoutSound(column); break;
+        case Section::sound:       editor.place(soundRows, column); break;
         case Section::routing:     layoutRouting(column); break;
         default:                   editor.place(tankRows, column); break;
     }
-}
-
-void WavePage::layoutSound(Area column)
-{
-    editor.place(soundRows, column);
-    eventCaption = column.withHeight(18).translated(0, -20);
-
-    std::vector<Contact> types { Contact::drop, Contact::reflect, Contact::overlap, Contact::cancel,
-                                 Contact::pickupCrest };
-    if (isPlate(editor))
-        types.push_back(Contact::grainSettled);
-    for (const int pickup : { 2, 3 })
-        if ((pickupMask >> pickup & 1) != 0)
-            types.push_back(WaveSurface::crestEvents[(std::size_t) pickup]);
-    editor.placeEventGrid(types, column);
 }
 
 void WavePage::layoutRouting(Area column)
@@ -309,8 +304,6 @@ void WavePage::layoutRouting(Area column)
 void WavePage::paint(juce::Graphics& g)
 {
     write(g, tabs[(int) section].caption, columnCaption, tracked(11.0f), palette::cyan);
-    if (section == Section::sound)
-        write(g, "AUDIBLE EVENTS", eventCaption, tracked(11.0f), palette::cyan);
 }
 
 // ---- Oscillators
@@ -372,7 +365,7 @@ void WavePage::addPickup()
 
 void WavePage::refreshPickups()
 {
-    const auto mask = (std::uint32_t) editor.processor.storedValue("pickupMask") | WaveLab::stereoPickups;
+    const std::uint32_t mask = pickupsOf(editor);
     if (mask != pickupMask)
     {
         pickupMask = mask;
