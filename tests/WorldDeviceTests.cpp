@@ -396,7 +396,9 @@ TEST(FissionAndFusion, gentleMeetingsMakeOneBodyAndKeepTheMomentum)
     {
         World world = emptyWorld();
         world.controls.fuse = true;
-        place(world, { -0.4f, 0.0f }, { c.speed, 0.3f }, c.radius).tether = c.tether;
+        Body& first = place(world, { -0.4f, 0.0f }, { c.speed, 0.3f }, c.radius);
+        first.tether = c.tether;
+        first.dormant = true;
         place(world, { 0.4f, 0.0f }, { -c.speed, 0.3f }, c.radius).material = 2;
         const float mass = world.mass(world.bodies[0]) + world.mass(world.bodies[1]);
         const Vec momentum = world.bodies[0].velocity * world.mass(world.bodies[0])
@@ -411,6 +413,7 @@ TEST(FissionAndFusion, gentleMeetingsMakeOneBodyAndKeepTheMomentum)
         EXPECT_FLOAT_EQ(world.mass(world.bodies[0]), mass);
         expectNear(world.bodies[0].velocity * mass, momentum);
         EXPECT_EQ(world.bodies[0].material, 2) << "that of the heavier one";
+        EXPECT_FALSE(world.bodies[0].dormant) << "it would hang in the air";
     }
 }
 

@@ -46,6 +46,7 @@ Body merged(const World& world, const Body& a, const Body& b) noexcept
                 / (total * radius * radius);
     body.charge = a.charge + b.charge;
     body.mergeCooldown = mergeRest;
+    body.dormant = false;
     return body;
 }
 
