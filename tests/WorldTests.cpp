@@ -453,6 +453,17 @@ TEST(Motion, heldAndParkedBodiesStandStillAndDormantOnesWakeWhenTheyAreHit)
     EXPECT_EQ(world.bodies[0].position, hand);
 }
 
+TEST(Motion, aHeapComesToRestEvenUnderTheGravityOfTheSun)
+{
+    World world = emptyWorld(Scene::ricochet, gravityField, 274.0f);
+    ASSERT_TRUE(world.addBarrier({ .a = { -4.0f, 1.2f }, .b = { -1.0f, 1.0f } }));
+    for (int i = 0; i < 23; ++i)
+        place(world, { -3.5f + (float) (i % 8), -2.0f + (float) (i / 8) }, { 0.3f, 0.0f }, 0.31f);
+    EXPECT_FALSE(run(world, 20 * stepsPerSecond).empty());
+    // In a gap between two others, a single ball can go on hopping.
+    EXPECT_LT(run(world, 10 * stepsPerSecond).size(), 200u);
+}
+
 TEST(Meetings, aPairSoundsWithTheVoiceThatBelongsToItAndThenWaits)
 {
     constexpr struct { const char* name; int roles[2]; int notes[2]; int role, note; } cases[] = {

@@ -103,7 +103,7 @@ bool touches(Body& body, const Barrier& barrier, Touch& touch) noexcept
 
 bool passesThrough(const World& world, Body& body, const Touch& touch, float approach) noexcept
 {
-    if (approach < quietSpeed || body.wallCooldown != 0)
+    if (approach < world.restingSpeed() || body.wallCooldown != 0)
         return false;
     if (body.ghosts > 0)
         --body.ghosts;
@@ -136,7 +136,7 @@ void hitArm(World& world, Body& body, const Barrier& blade, int rotor, Impacts& 
     const float impulse = strength * closing / (1.0f / mass + lever * lever / inertia);
     body.velocity = capSpeed(body.velocity + touch.normal * (impulse / mass));
     rate = std::clamp(rate - lever * impulse / inertia, -fastestRotor, fastestRotor);
-    if (closing <= quietSpeed || body.wallCooldown != 0)
+    if (closing <= world.restingSpeed() || body.wallCooldown != 0)
         return;
     impacts.add({ .position = touch.point, .energy = 0.5f * mass * closing * closing, .speed = closing,
                   .impulse = impulse, .note = body.note, .contact = Contact::peg });
@@ -192,7 +192,7 @@ void hitBarrier(World& world, Body& body, int index, Impacts& impacts) noexcept
     if (passesThrough(world, body, touch, approach) || approach <= 0.0f)
         return;
     const float change = bounceOff(world, body, barrier, touch, approach);
-    if (approach < quietSpeed || body.wallCooldown != 0)
+    if (approach < world.restingSpeed() || body.wallCooldown != 0)
         return;
     const float mass = world.mass(body);
     Impact impact = barrierImpact(body, barrier, touch, approach, mass);

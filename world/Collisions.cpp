@@ -107,7 +107,7 @@ float bounce(const World& world, const Meeting& meeting, float closing) noexcept
 {
     auto& [first, second, direction, firstShare, secondShare] = meeting;
     const float restitution = std::sqrt(world.restitution(first) * world.restitution(second));
-    const float factor = closing < quietSpeed ? 1.0f : 1.0f + rebound(world.controls.bounce, restitution);
+    const float factor = closing < world.restingSpeed() ? 1.0f : 1.0f + rebound(world.controls.bounce, restitution);
     const float impulse = factor * closing / meeting.shares();
     first.velocity = capSpeed(first.velocity - direction * (firstShare * impulse));
     second.velocity = capSpeed(second.velocity + direction * (secondShare * impulse));
@@ -134,7 +134,7 @@ bool collide(World& world, int i, int j, Impacts& impacts, SplitRequests& splits
     if (!(closing > 0.0f))
         return false;
     const float impulse = bounce(world, meeting, closing);
-    if (closing < quietSpeed || world.steps < world.pairNextSound[i][j])
+    if (closing < world.restingSpeed() || world.steps < world.pairNextSound[i][j])
         return false;
 
     world.pairNextSound[i][j] = world.steps + pairSilence;

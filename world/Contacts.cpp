@@ -16,7 +16,7 @@ struct WallContact                 // what a body and the wall in front of it ma
 {
     float approach = 0.0f;         // speed towards the wall
     float along = 0.0f;            // and along it
-    float quiet = quietSpeed;      // below this approach the body rests on the wall
+    bool resting = false;
     Surface wall {};
     int side = -1;
     int wallMaterial = -1;         // of the side itself; -1: the lab's
@@ -30,9 +30,7 @@ WallContact contactWith(const World& world, const Body& body, Vec normal, int si
     contact.approach = -dot(body.velocity, normal);
     contact.along = std::abs(cross(normal, body.velocity));
     contact.side = side;
-    // A body at rest gains a little speed in every step; strong gravity must not make that audible.
-    if (controls.field == gravityField)
-        contact.quiet = std::max(quietSpeed, controls.strength * 2.2f / (float) stepsPerSecond);
+    contact.resting = contact.approach < world.restingSpeed();
     if (side >= 0 && controls.sideMaterial[side] > 0)
         contact.wallMaterial = controls.sideMaterial[side] - 1;
     contact.wall = surface(contact.wallMaterial < 0 ? controls.wall : (Material) contact.wallMaterial);
@@ -44,7 +42,7 @@ WallContact contactWith(const World& world, const Body& body, Vec normal, int si
 // How much of the approach speed the wall gives back along its normal: 1 only stops the body.
 float push(const WallContact& contact, float bounce, float bodyRestitution) noexcept
 {
-    if (contact.approach < contact.quiet)
+    if (contact.resting)
         return 1.0f;
     if (contact.response == trampolineResponse)
         return 2.17f;
@@ -157,6 +155,16 @@ float World::mass(const Body& body) const noexcept
     return body.mass > 0.0f ? body.mass : massFor(*this, body);
 }
 
+// What lies still gains speed in every step, in a heap also from the bodies on top of it. Strong gravity must not make
+// that audible.
+float World::restingSpeed() const noexcept
+{
+    constexpr float slowest = 0.32f, stepsOfFall = 4.6f;
+    if (controls.field != gravityField)
+        return slowest;
+    return std::max(slowest, controls.strength * stepsOfFall / (float) stepsPerSecond);
+}
+
 float World::kineticEnergy() const noexcept
 {
     float sum = 0.0f;
@@ -196,7 +204,7 @@ void World::collideWithSpin(Body& body, Vec normal, float limit) const noexcept
 // Drawn from the step, the body and the side alone, so that a take tunnels in the same places when it replays.
 bool World::canTunnel(const Body& body, float speed, int side) const noexcept
 {
-    if (speed < quietSpeed || controls.tunnelling <= 0.0f || body.wallCooldown != 0)
+    if (speed < restingSpeed() || controls.tunnelling <= 0.0f || body.wallCooldown != 0)
         return false;
     const std::uint32_t hash = ((std::uint32_t) side * 0xc2b2ae35u + 0x48180a9fu)
                                ^ ((std::uint32_t) body.id * 0x85ebca6bu) ^ ((std::uint32_t) steps * 0x9e3779b9u);
@@ -210,7 +218,7 @@ bool World::hitWall(Body& body, Vec normal, Impacts& impacts, Contact kind, int 
     if (!(contact.approach > 0.0f))   // also for a damaged velocity, which must not become a sound
         return false;
 
-    const bool ghostPasses = contact.approach >= quietSpeed && body.ghosts > 0 && body.wallCooldown == 0;
+    const bool ghostPasses = !contact.resting && body.ghosts > 0 && body.wallCooldown == 0;
     if (ghostPasses || canTunnel(body, contact.approach, side))
     {
         body.ghosts -= ghostPasses ? 1 : 0;
@@ -222,7 +230,7 @@ bool World::hitWall(Body& body, Vec normal, Impacts& impacts, Contact kind, int 
     body.velocity = body.velocity + normal * speedChange;
     collideWithSpin(body, normal, friction(contact, surface(bodyMaterial(body))) * speedChange);
     body.velocity = capSpeed(body.velocity);
-    if (contact.approach < contact.quiet || body.wallCooldown != 0)
+    if (contact.resting || body.wallCooldown != 0)
         return false;
 
     Impact impact = impactOf(*this, body, normal, contact, speedChange);

@@ -24,7 +24,6 @@ inline constexpr int stepsPerSecond = 360;
 inline constexpr float stepSeconds = 0.0027777778f;
 inline constexpr float topSpeed = 88.0f;
 inline constexpr float topSpin = 150.0f;           // rad/s, either way
-inline constexpr float quietSpeed = 0.32f;         // a slower approach neither rebounds nor sounds nor passes through
 inline constexpr int soundCooldown = 9;            // steps of silence after a contact that sounded
 inline constexpr int passCooldown = 14;            // steps after passing through a wall or barrier
 inline constexpr float passClearance = 0.045f;     // left between a body and the line that it passed through
@@ -306,6 +305,7 @@ struct World
     Material bodyMaterial(const Body&) const noexcept;
     float restitution(const Body&) const noexcept;
     float mass(const Body&) const noexcept;
+    float restingSpeed() const noexcept;       // a slower approach neither rebounds nor sounds nor passes through
     float kineticEnergy() const noexcept;
     bool layersMeet(const Body&, const Body&) const noexcept;   // whether bodies of their layers collide
     int indexOf(std::int32_t id) const noexcept;                // -1: no such body
