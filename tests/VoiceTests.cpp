@@ -33,6 +33,23 @@ Voice started(const Impact& impact, int note, Instrument instrument, double samp
                           .wallMaterial = 2 },
                         piano());
 }
+
+// Of the first half second, in decibels, without most of the bass: the ear hardly hears that.
+double pianoLevel(int note, float velocity)
+{
+    std::array<Voice, voiceCount> voices {};
+    voices[0] = startedVoice({}, note, velocity, { .sampleRate = rate, .fadeInStep = 1.0f }, piano());
+    const double bassShare = 1.0 - std::exp(-2.0 * std::numbers::pi * 700.0 / rate);
+    double bass = 0.0, energy = 0.0;
+    for (int i = 0; i < 24000; ++i)
+    {
+        Stereo sum, reverb;
+        addVoices(voices, sum, reverb, 864.0f);
+        bass += (sum.left - bass) * bassShare;
+        energy += (sum.left - bass) * (sum.left - bass);
+    }
+    return 10.0 * std::log10(energy / 24000.0);
+}
 } // namespace
 
 TEST(Pitch, followsThePositionOrTheEventsOwnNote)
@@ -156,6 +173,20 @@ TEST(Piano, holdsAllItsRecordings)
             for (const float sample : recording)
                 peak = std::max(peak, std::abs(sample));
             EXPECT_GT(peak, 0.01f);
+        }
+}
+
+TEST(Piano, soundsEvenFromKeyToKeyAndLouderWhenPlayedHarder)
+{
+    std::array<double, 110> levels;    // of each note, as it sounded last
+    levels.fill(-200.0);
+    for (const float velocity : { 0.16f, 0.33f, 0.5f, 0.67f, 0.85f, 1.0f })
+        for (int note = 26; note < 110; ++note)
+        {
+            const double level = pianoLevel(note, velocity);
+            EXPECT_GT(level, levels[note]) << "note " << note << " at " << velocity;
+            levels[note] = level;
+            EXPECT_NEAR(level, levels[std::max(note - 1, 26)], 3.0) << "note " << note << " at " << velocity;
         }
 }
 
