@@ -266,6 +266,8 @@ Voice& voiceToUse(std::array<Voice, voiceCount>& voices) noexcept
 
 float addVoices(std::array<Voice, voiceCount>& voices, Stereo& sum, Stereo& reverb, float fadeOutSamples) noexcept
 {
+    // Through the references, each voice would wait for the memory that the one before has written.
+    Stereo dry = sum, wet = reverb;
     float weight = 0.0f;
     for (Voice& voice : voices)
     {
@@ -274,14 +276,18 @@ float addVoices(std::array<Voice, voiceCount>& voices, Stereo& sum, Stereo& reve
         const float sample = voice.piano.lower != nullptr ? voice.piano.next() * voice.amp : modalSample(voice);
         voice.env = std::min(voice.env + voice.envStep, 1.0f);
         voice.last = voice.sides * (sample * voice.env);
-        sum += voice.last;
-        reverb += voice.last * voice.send;
-        weight += std::min((float) voice.remaining / fadeOutSamples, voice.env) * voice.amp;
+        dry += voice.last;
+        wet += voice.last * voice.send;
+        const auto samplesLeft = (float) voice.remaining;
+        const float fade = samplesLeft < fadeOutSamples ? samplesLeft / fadeOutSamples : 1.0f;   // dividing is slow
+        weight += std::min(fade, voice.env) * voice.amp;
 
         voice.amp *= voice.ampDecay;
         if (--voice.remaining == 0)
             voice.last = {};
     }
+    sum = dry;
+    reverb = wet;
     return weight;
 }
 } // namespace kelmo
