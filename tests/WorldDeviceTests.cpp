@@ -99,7 +99,7 @@ TEST(DrawnBarriers, eachKindGivesBackItsShareOfTheSpeedAndSoundsOnce)
         ASSERT_TRUE(world.addBarrier({ .a = { -1.0f, 0.0f }, .b = { 1.0f, 0.0f }, .kind = c.kind }));
         Body& body = place(world, { 0.0f, -0.1f }, { 0.0f, 2.0f });
         Impacts impacts;
-        world.solveBarriers(body, impacts);
+        world.solveBarriers(body, world.barrierBoxes(), impacts);
         ASSERT_EQ(impacts.count, 1) << c.name;
         EXPECT_NEAR(body.velocity.y, -2.0f * c.speedAfter, 1.0e-5f) << c.name;
         EXPECT_FLOAT_EQ(body.position.y, -0.2f) << c.name;
@@ -109,7 +109,7 @@ TEST(DrawnBarriers, eachKindGivesBackItsShareOfTheSpeedAndSoundsOnce)
 
         body.velocity = { 0.0f, 2.0f };
         body.position.y = -0.1f;
-        world.solveBarriers(body, impacts);
+        world.solveBarriers(body, world.barrierBoxes(), impacts);
         EXPECT_LT(body.velocity.y, 0.0f) << c.name;
         EXPECT_EQ(impacts.count, 1) << c.name << " sounds again too soon";
     }
@@ -123,7 +123,7 @@ TEST(DrawnBarriers, aStringBowsOutAndSoundsByItsLengthAndTension)
         world.addBarrier({ .a = { -halfLength, 0.0f }, .b = { halfLength, 0.0f }, .kind = kind, .tension = tension });
         Body& body = ::place(world, { place, -0.1f }, { 0.0f, 6.0f });
         Impacts impacts;
-        world.solveBarriers(body, impacts);
+        world.solveBarriers(body, world.barrierBoxes(), impacts);
         EXPECT_EQ(impacts.events[0].contact, Contact::string);
         EXPECT_GT(world.barriers[0].vibration, 0.0f) << "the string gives way downwards";
         return impacts.events[0].step;
@@ -172,7 +172,7 @@ TEST(PlinkoBoard, aBallPushesAnArmRoundButNeverFasterThanFifteen)
         world.count = 0;
         Body& ball = place(world, paddle.b + Vec { -0.05f, -0.1f }, { 0.0f, 80.0f });
         Impacts impacts;
-        world.solveBarriers(ball, impacts);
+        world.solveBarriers(ball, world.barrierBoxes(), impacts);
         EXPECT_EQ(impacts.events[0].contact, Contact::peg);
         EXPECT_GT(world.rotorRates[1], 0.0f);
         EXPECT_LE(world.rotorRates[1], 15.0f);

@@ -62,14 +62,19 @@ struct Touch
     float facing = 0.0f; // of a string: how much of its sideways motion goes along the normal
 };
 
-// A cheap no for most pairs: every body asks every barrier, three times in a step.
-bool isFar(const Body& body, const Barrier& barrier) noexcept
+Box boxAround(const Barrier& barrier) noexcept
 {
-    const float reach = body.radius + std::abs(barrier.deflection) + 0.01f;
+    const float margin = std::abs(barrier.deflection) + 0.01f;
     const auto [left, right] = std::minmax(barrier.a.x, barrier.b.x);
     const auto [top, bottom] = std::minmax(barrier.a.y, barrier.b.y);
-    return body.position.x < left - reach || body.position.x > right + reach || body.position.y < top - reach
-           || body.position.y > bottom + reach;
+    return { left - margin, top - margin, right + margin, bottom + margin };
+}
+
+// A cheap no for most pairs: every body asks every barrier, three times in a step.
+bool isFar(const Body& body, const Box& box) noexcept
+{
+    return body.position.x < box.left - body.radius || body.position.x > box.right + body.radius
+           || body.position.y < box.top - body.radius || body.position.y > box.bottom + body.radius;
 }
 
 // When the centre lies on the line there is no direction to it: the body goes back to where it came from.
@@ -264,10 +269,17 @@ std::array<Barrier, 8> World::plinkoObstacles() const noexcept
     return obstacles;
 }
 
-void World::solveBarriers(Body& body, Impacts& impacts) noexcept
+BarrierBoxes World::barrierBoxes() const noexcept
+{
+    BarrierBoxes boxes;
+    std::transform(barriers.begin(), barriers.begin() + barrierCount, boxes.begin(), boxAround);
+    return boxes;
+}
+
+void World::solveBarriers(Body& body, const BarrierBoxes& boxes, Impacts& impacts) noexcept
 {
     for (int index = 0; index < barrierCount; ++index)
-        if (!isFar(body, barriers[index]))
+        if (!isFar(body, boxes[index]))
             hitBarrier(*this, body, index, impacts);
     if (!plinko)
         return;
@@ -276,7 +288,7 @@ void World::solveBarriers(Body& body, Impacts& impacts) noexcept
             hitArm(*this, body, place(arm, rotorAngles), arm.rotor, impacts);
     Touch touch;
     for (const Barrier& side : funnel)
-        if (!isFar(body, side) && touches(body, side, touch))
+        if (!isFar(body, boxAround(side)) && touches(body, side, touch))
             hitPlainWall(*this, body, touch, -1, impacts);
 }
 } // namespace kelmo

@@ -259,7 +259,7 @@ void hitPegs(World& world, Body& body, Impacts& impacts) noexcept
 }
 
 // Returns how often the wall of a round container sounded: that makes it grow or shrink.
-int constrain(World& world, int index, Impacts& impacts) noexcept
+int constrain(World& world, int index, const BarrierBoxes& boxes, Impacts& impacts) noexcept
 {
     Body& body = world.bodies[index];
     if (world.isFixed(body) || body.onCurve || world.isPendulumBob(index))
@@ -267,7 +267,7 @@ int constrain(World& world, int index, Impacts& impacts) noexcept
     holdOnRod(body);
     const bool sounded = hitRoundWall(world, body, impacts);
     hitSides(world, body, impacts);
-    world.solveBarriers(body, impacts);
+    world.solveBarriers(body, boxes, impacts);
     if (world.plinko)
         hitPegs(world, body, impacts);
     return sounded ? 1 : 0;
@@ -305,11 +305,12 @@ void moveBodies(World& world, Impacts& impacts) noexcept
 
 void resolveContacts(World& world, Impacts& impacts, SplitRequests& splits) noexcept
 {
+    const BarrierBoxes boxes = world.barrierBoxes();
     int containerHits = 0;
     for (int pass = 0; pass < constraintPasses; ++pass)
     {
         for (int i = 0; i < world.count; ++i)
-            containerHits += constrain(world, i, impacts);
+            containerHits += constrain(world, i, boxes, impacts);
         collidePairs(world, impacts, splits);
     }
     resizeContainer(world, containerHits);

@@ -111,6 +111,12 @@ struct Barrier                 // a line that the player has drawn
     Vec pointAt(float share) const noexcept;        // on the line, or on the bow of a string that vibrates
 };
 
+struct Box                     // around a barrier and the bow of its string
+{
+    float left, top, right, bottom;
+};
+using BarrierBoxes = std::array<Box, maxBarriers>;   // as the barriers: the first `barrierCount`
+
 struct Body
 {
     Vec position;
@@ -322,7 +328,8 @@ struct World
     bool canTunnel(const Body&, float speed, int side) const noexcept;
     void ageBody(Body&, float speed, Impacts&) noexcept;
 
-    void solveBarriers(Body&, Impacts&) noexcept;                           // Barriers.cpp
+    BarrierBoxes barrierBoxes() const noexcept;                             // Barriers.cpp; for the rest of a step
+    void solveBarriers(Body&, const BarrierBoxes&, Impacts&) noexcept;      // Barriers.cpp
     void processPortals(Body&, Vec previous, Impacts&) noexcept;            // Portals.cpp
     void solveRings(Body&, Vec previous, Impacts&) noexcept;                // Rings.cpp
     void stepCurve(Body&, Impacts&) noexcept;                               // Curve.cpp
