@@ -226,20 +226,25 @@ struct Processor::Handlers
         if (a.argument == 0)
             return;
         p.waveLab.commitBarriers();
-        p.clearWaveFlares();
+        startStillWater(p);
     }
     static void placeTankBarrier(Processor& p, const Action& a, bool commit)
     {
         p.projectDirty = true;
         p.waveLab.addBarrier(a.p, a.q, commit);
         if (commit)
-            p.clearWaveFlares();
+            startStillWater(p);
     }
     static void clearTankBarriers(Processor& p, const Action&, int)
     {
         p.projectDirty = true;
         p.waveLab.clearBarriers();
+        startStillWater(p);
+    }
+    static void startStillWater(Processor& p)    // other walls, and no wave between them
+    {
         p.clearWaveFlares();
+        p.cutPickups();
     }
 
     // ---- Sound Waves

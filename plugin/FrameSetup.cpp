@@ -6,6 +6,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <utility>
 
 namespace kelmo
 {
@@ -110,7 +111,8 @@ void Processor::configureWorldSettings() noexcept
     frameAngle = controls.angle;
     frameBounce = value("bounce");
     frameStrength = controls.field == gravityField ? value("gravity") : value("strength");
-    frameRun = isOn("run");
+    if (assign(frameRun, isOn("run")) && waveTankLab)
+        outputBridge.raise();
     changed |= !frameRun && controls.strength != frameStrength;
     changed |= frameRun != staging.running;
     frameSpace = value("space");
@@ -140,7 +142,8 @@ void Processor::selectPage() noexcept
         clearPickupMix();
     if (!tankChanged && !soundChanged && !workshopChanged)
         return;
-    outputLimiterGain = 1.0f;
+    outputBridge.scale(std::exchange(outputLimiterGain, 1.0f));    // the old sound fades out as loud as it was heard
+    outputBridge.raise();
     if (!soundWavesLab)
         soundBench.reset();
     clearWaveFlares();
@@ -155,6 +158,11 @@ bool Processor::configureSoundWaves() noexcept
     next.heldKeys = soundSettings.heldKeys;
     next.heldLevels = soundSettings.heldLevels;
     next.pulseNumber = soundSettings.pulseNumber;
+
+    const auto soundsAlike = [](const soundWaves::Layer& a, const soundWaves::Layer& b)
+    { return a.on == b.on && a.shape == b.shape; };
+    if (!std::equal(next.layers.begin(), next.layers.end(), soundSettings.layers.begin(), soundsAlike))
+        soundBench.bridgeCut();
 
     const bool guideChanged = next.guide != soundSettings.guide;
     if (guideChanged)
@@ -187,6 +195,10 @@ void Processor::configureGuideEffect(bool restartSpectrum) noexcept
     }
     if (typeChanged || restartSpectrum)
         resetGuideSpectrum();
+    if (typeChanged)
+        outputBridge.raise();
+    if (typeChanged && soundBench.hasSounded())
+        guideEffect.fadeIn();
     changed |= typeChanged;
 }
 
@@ -222,8 +234,12 @@ void Processor::configureEventTiming(const Frame& frame)
     gridStep = gridSteps[quantizeMode];
 
     const int latency = latencyFor(quantizeMode);
-    if (reportedLatency.exchange(latency) != latency && juce::MessageManager::getInstanceWithoutCreating() != nullptr)
-        triggerAsyncUpdate();
+    if (reportedLatency.exchange(latency) != latency)
+    {
+        outputBridge.raise();
+        if (juce::MessageManager::getInstanceWithoutCreating() != nullptr)
+            triggerAsyncUpdate();
+    }
 
     const double tempo = frame.clock.quarterNotesPerSample;
     const bool jumped = !frame.continuation && std::abs(frame.clock.ppqPosition - expectedPpq) > 0.01;
@@ -232,8 +248,10 @@ void Processor::configureEventTiming(const Frame& frame)
     if (clockRunning && (tempo <= 0.0 || jumped))
     {
         forgetPendingSounds();
-        std::fill(lookAhead.begin(), lookAhead.end(), std::array<Stereo, 2> {});
+        std::fill(lookAhead.begin(), lookAhead.end(), LastingSounds {});
         lookAheadPosition = 0;
+        if (latency > 0)
+            outputBridge.raise();
     }
     clockRunning = tempo > 0.0;
     expectedPpq = frame.clock.ppqPosition + frame.length * tempo;
@@ -262,6 +280,7 @@ void Processor::configureWorld(const Frame& frame)
         reopenScene();
     else
         restartScene();
+    cutPickups();
     waveLab.clear();
     liveWaveMonitor.restart();
     waveSurface = {};

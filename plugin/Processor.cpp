@@ -64,8 +64,9 @@ void Processor::prepareLevels()
     outputLimiterGain = 1.0f;
     clearPickupMix();
     fadeInStep = 1.0f / (0.0008f * (float) sampleRate);
-    stealDecay = std::exp(-1.0f / ((float) sampleRate * 0.004f));
-    benchSound = padSound = waterSound = stealTail = lastOutput = {};
+    stealDecay = fadeOutFactor(sampleRate);
+    outputBridge.prepare(sampleRate);
+    stealTail = filteredOutput = {};
 
     masterGain.length = samplesFor(0.02, sampleRate);
     masterGain.jumpTo(masterLevel());

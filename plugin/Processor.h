@@ -346,7 +346,7 @@ private:
     void clearWaveTank();
     void clearWaveFlares() noexcept;
     void clearPickupMix() noexcept;
-    void cutPickups() noexcept;                                     // the water is still at once, its sound fades out
+    void cutPickups() noexcept;                                     // the water is still at once
     void configureWavePickups() noexcept;
     static constexpr TankShape shapeFor(WaveExperiment experiment, TankShape chosen) noexcept
     {
@@ -371,7 +371,6 @@ private:
     struct { float timeScale, slow, band, movement; } pickupGlides {};   // per step of the audio grid
     Stereo previousPickups;                                         // the last two steps of the audio grid
     Stereo currentPickups;
-    Stereo cutWater;                                                // what waves that were cleared left behind
     std::unique_ptr<WavePoses> wavePoses;                           // the editor reads them under the callback lock
 
     // ---- Sound Waves page (sound/SoundWavesPage.cpp, SoundDemos.cpp)
@@ -456,7 +455,7 @@ private:
     void configurePickupGlides() noexcept;
     void setWindTargets() noexcept;
     Stereo renderWindPads() noexcept;
-    void silenceVoices() noexcept;                                  // their last sample fades out instead of clicking
+    void silenceVoices() noexcept;                                  // and what the reverb keeps of them
 
     Piano piano;
     juce::Reverb reverb;
@@ -465,16 +464,21 @@ private:
     GainRamp masterGain, motionGain, pickupGain;
     std::int64_t sampleClock = 0;                                   // samples since prepareToPlay
     int lookAheadSamples = 0;
-    std::vector<std::array<Stereo, 2>> lookAhead;                   // wind pads and the other lasting sound
+    struct LastingSounds
+    {
+        Stereo pads, tone;
+        bool cut = false;                                           // one of them does not go on from where it was
+    };
+    std::vector<LastingSounds> lookAhead;
     std::size_t lookAheadPosition = 0;
     float outputLimiterGain = 1.0f;
     float pickupLimiterGain = 1.0f;
     float limiterRelease = 0.0f;                                    // share of the way back to 1, per sample
     float fadeInStep = 0.0f;                                        // of a new voice, per sample
-    Stereo benchSound, padSound, waterSound;                        // the lasting sounds: the latest sample of each
-    Stereo stealTail;                                               // what cut voices left behind
+    Stereo stealTail;                                               // what stolen voices left behind
     float stealDecay = 0.0f;                                        // its factor per sample
-    Stereo lastOutput;                                              // before the limiter
+    Stereo filteredOutput;                                          // memory of the filter that a body's motion moves
+    Bridge<Stereo> outputBridge;                                    // before the limiter
 
     JUCE_DECLARE_NON_COPYABLE_WITH_LEAK_DETECTOR(Processor)
 };

@@ -13,7 +13,6 @@ void Processor::restartScene()
     waveSpheres = {};
     windPads = {};
     sphereClock = 0.0;
-    reverb.reset();
     resetHistory();
     rememberWorld();
     forgetPendingSounds();

@@ -62,7 +62,6 @@ void Processor::clearWaveTank()
     waveSurface = {};
     waveLab.clear();
     clearWaveFlares();
-    reverb.reset();
     silenceVoices();
 }
 
@@ -80,14 +79,13 @@ void Processor::clearPickupMix() noexcept
 {
     pickupLimiterGain = 1.0f;
     pickupFilters.fill({});
-    cutWater = {};
 }
 
 void Processor::cutPickups() noexcept
 {
     clearPickupMix();
     previousPickups = currentPickups = {};
-    cutWater = waterSound;
+    outputBridge.raise();
 }
 
 void Processor::setWavePickup(int index, Vec position, bool on)

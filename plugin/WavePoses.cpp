@@ -51,8 +51,7 @@ void Processor::restoreWavePose(const WavePose& pose)
     clearWaveFlares();
     projectDirty = true;    // the pose brings its own barriers
     releaseOutputNotes = true;
-    reverb.reset();
-    voices.fill({});        // cut at once: the pickups go on with the sound of the pose
+    silenceVoices();
 }
 
 bool Processor::canRecallWavePose(int slot) const

@@ -89,6 +89,8 @@ void Engine::prepare(double newSampleRate)
     configured = false;
     glide = (float) (1.0 - std::exp(-1.0 / (0.018 * sampleRate)));
     offsetShare = share(12.0);
+    entry = 1.0f;
+    entryStep = (float) (1.0 / (0.004 * sampleRate));
 }
 
 void Engine::configure(Type type, float newWet, const std::array<float, 4>& newValues) noexcept
@@ -114,7 +116,8 @@ float Engine::process(float input) noexcept
     if (state.type == Type::bypass || state.memory.empty())
         return input;
     const Algorithm& algorithm = algorithms[(std::size_t) state.type];
-    const float output = (this->*algorithm.process)(input);
+    entry = std::min(entry + entryStep, 1.0f);
+    const float output = (this->*algorithm.process)(input * entry);
     state.mix += (wet - state.mix) * glide;
     return input + (output - input) * state.mix;
 }

@@ -150,6 +150,7 @@ public:
     void prepare(double sampleRate);    // takes all memory
     void configure(Type type, float wet, const std::array<float, 4>& values) noexcept;
     float process(float input) noexcept;
+    void fadeIn() noexcept { entry = 0.0f; }    // into a sound that lasts already: its echoes would begin with a click
 
     void copyTo(State& target) const;    // allocates only when the target's memory is too small
     void restoreFrom(const State& source) noexcept;
@@ -207,6 +208,8 @@ private:
     std::array<std::size_t, 5> starts {};
     float glide = 0.0f;                        // share of the way to a new delay or mix that one sample takes
     float offsetShare = 0.0f;
+    float entry = 1.0f;                        // gain of the input
+    float entryStep = 0.0f;                    // per sample
 
     // What the player set, and what follows from it.
     bool configured = false;                   // false: the next configuration counts as a new one

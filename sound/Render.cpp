@@ -46,7 +46,8 @@ void Processor::renderFrame(juce::AudioBuffer<float>& buffer, const juce::MidiBu
         Stereo reverbInput;
         const Stereo dry = mixSounds(paths, reverbInput);
         reverb.processStereo(&reverbInput.left, &reverbInput.right, 1);
-        const Stereo output = limitOutput(shapeOutput(dry, reverbInput), right != nullptr);
+        const Stereo sound = outputBridge.next(shapeOutput(dry, reverbInput));
+        const Stereo output = limitOutput(sound, right != nullptr);
         if (left != nullptr)
             left[i] = output.left;
         if (right != nullptr)
@@ -181,15 +182,15 @@ Stereo Processor::mixSounds(const soundWaves::TubePaths& paths, Stereo& reverbIn
     Stereo sum = limitsVoices ? Stereo {} : cutVoices;
 
     // The lasting sounds of the rooms join here: spin echo first, then the microphones of "Doppler & Mach".
-    // A sound that a pause or another page cuts off fades out from its last sample instead of clicking.
-    benchSound = soundWavesLab ? playBench(paths) : benchSound * stealDecay;
-    sum += benchSound;
+    if (soundWavesLab)
+        sum += playBench(paths);
     // The chambers of "Helmholtz Resonance" sound here.
 
-    padSound = !soundWavesLab && !workshopLab ? renderWindPads() : padSound * stealDecay;
-    waterSound = waveTankLab && frameRun ? mixPickups() : waterSound * stealDecay;
-    Stereo pads = padSound;
-    Stereo tone = waterSound;    // on the Experiments page, the tone that follows a room's measurement belongs here
+    Stereo pads, tone;
+    if (!soundWavesLab && !workshopLab)
+        pads = renderWindPads();
+    if (waveTankLab && frameRun)
+        tone = mixPickups();    // on the Experiments page, the tone that follows a room's measurement belongs here
     delayLastingSounds(pads, tone);
     sum += tone + pads;
     reverbInput = pads * 0.55f;
@@ -213,25 +214,24 @@ Stereo Processor::mixPickups() noexcept
 {
     const Stereo between = previousPickups + (currentPickups - previousPickups) * (float) audioGridPhase;
     const Stereo mix = between * pickupGain.next();
-    pickupLimiterGain = limited(pickupLimiterGain, std::max(std::abs(mix.left), std::abs(mix.right)), pickupCeiling,
-                                limiterRelease);
-    cutWater = cutWater * stealDecay;
-    return mix * pickupLimiterGain + cutWater;
+    pickupLimiterGain = limited(pickupLimiterGain, peakOf(mix), pickupCeiling, limiterRelease);
+    return mix * pickupLimiterGain;
 }
 
-// While events are held back to land on the nearest grid point, the sounds without a beginning wait with them.
+// While events are held back to land on the nearest grid point, the sounds without a beginning wait with them, and with
+// these sounds the places where they are cut.
 void Processor::delayLastingSounds(Stereo& pads, Stereo& tone) noexcept
 {
     if (lookAhead.empty())
         return;
-    auto& entry = lookAhead[lookAheadPosition];
-    const std::array<Stereo, 2> now { pads, tone };
+    const LastingSounds before = std::exchange(lookAhead[lookAheadPosition], { pads, tone, outputBridge.isRaised() });
     if (latencyFor(quantizeMode) > 0)
     {
-        pads = entry[0];
-        tone = entry[1];
+        pads = before.pads;
+        tone = before.tone;
+        if (before.cut)
+            outputBridge.raise();
     }
-    entry = now;
     lookAheadPosition = (lookAheadPosition + 1) % lookAhead.size();
 }
 
@@ -248,11 +248,10 @@ void Processor::addLimitedVoices(Stereo voiceSum, Stereo& sum, Stereo& reverbInp
 
 void Processor::silenceVoices() noexcept
 {
-    for (Voice& voice : voices)
-    {
-        stealTail += voice.last;
-        voice = {};
-    }
+    voices.fill({});
+    stealTail = {};
+    reverb.reset();
+    outputBridge.raise();
 }
 
 // A body's motion can steer level, room or brightness.
@@ -266,9 +265,9 @@ Stereo Processor::shapeOutput(Stereo dry, Stereo wet) noexcept
     {
         const float cutoff = 180.0f * std::exp2(5.75f * motion);   // hertz
         const float kept = std::exp(-juce::MathConstants<float>::twoPi * cutoff / (float) sampleRate);
-        output = lastOutput + (output - lastOutput) * (1.0f - kept);
+        output = filteredOutput + (output - filteredOutput) * (1.0f - kept);
     }
-    return lastOutput = output;
+    return filteredOutput = output;
 }
 
 // A mono output has its sound in the left channel.
@@ -276,7 +275,7 @@ Stereo Processor::limitOutput(Stereo output, bool stereo) noexcept
 {
     if (!stereo)
         output = { (output.left + output.right) * energyShare, 0.0f };
-    const float peak = std::max(std::abs(output.left), std::abs(output.right));
+    const float peak = peakOf(output);
     outputLimiterGain = limited(outputLimiterGain, peak, outputCeiling, limiterRelease);
     if (outputLimiterGain > 0.99999f && peak <= outputCeiling)
         outputLimiterGain = 1.0f;
@@ -286,16 +285,17 @@ Stereo Processor::limitOutput(Stereo output, bool stereo) noexcept
 void Processor::fadeOut(juce::AudioBuffer<float>& buffer) noexcept
 {
     const int channels = buffer.getNumChannels();
+    outputBridge.raise();
     for (int i = 0; i < buffer.getNumSamples(); ++i)
     {
-        lastOutput = lastOutput * stealDecay;
-        const Stereo output = limitOutput(lastOutput, channels > 1);
+        const Stereo output = limitOutput(outputBridge.next({}), channels > 1);
         if (channels > 0)
             buffer.setSample(0, i, output.left);
         if (channels > 1)
             buffer.setSample(1, i, output.right);
     }
     masterGain.jumpTo(0.0f);
+    filteredOutput = {};
 }
 
 soundWaves::TubePaths Processor::tubePathsOfFrame() const noexcept

@@ -5,6 +5,7 @@
 #include "sound/Tube.h"
 
 #include <cmath>
+#include <utility>
 
 namespace kelmo
 {
@@ -44,6 +45,7 @@ bool isHeld(const Settings& settings, std::int32_t key) noexcept
 void SoundBench::prepare(double sampleRate) noexcept
 {
     glide = (float) (1.0 - std::exp(-1.0 / (0.006 * sampleRate)));
+    bridge.prepare(sampleRate);
     reset();
 }
 
@@ -52,16 +54,20 @@ void SoundBench::reset() noexcept
     const std::uint32_t pulses = state.pulseCount;
     state = {};
     state.pulseCount = pulses;
+    bridge.forget();
 }
 
 void SoundBench::restartTube() noexcept
 {
     state.pathsReady = false;
     state.pulsePosition = -1.0;
+    bridge.raise();
 }
 
 void SoundBench::startPulse(Settings& settings) noexcept
 {
+    if (state.pulsePosition >= 0.0)
+        bridge.raise();
     state.pulsePosition = 0.0;
     settings.pulseNumber = (std::int32_t) ++state.pulseCount;
 }
@@ -79,12 +85,16 @@ void SoundBench::restartLayers() noexcept
 {
     state.keyCount = 0;
     state.layerPhases = {};
+    bridge.raise();
 }
 
 void SoundBench::retune(Settings& settings) noexcept
 {
     const auto count = (std::size_t) state.keyCount;
-    settings.currentKey = count > 0 ? state.keys[count - 1] : -1;
+    const std::int32_t newest = count > 0 ? state.keys[count - 1] : -1;
+    const bool newPitch = std::exchange(settings.currentKey, newest) != newest;
+    if (newPitch && settings.guide && state.keyLevel > silentLevel)
+        bridge.raise();    // what is on its way through the tube takes the new pitch at once
 
     const std::size_t held = std::min(count, layerCount);
     settings.heldKeys.fill(-1);
@@ -123,9 +133,13 @@ void SoundBench::assignKeyVoices(const Settings& settings) noexcept
     for (const std::int32_t key : settings.heldKeys)
     {
         const auto playsKey = [key](const KeyVoice& voice) { return voice.key == key; };
-        if (key >= 0 && std::none_of(voices.begin(), voices.end(), playsKey))
-            *std::min_element(voices.begin(), voices.end(), [&](const KeyVoice& a, const KeyVoice& b)
-                              { return worth(a) < worth(b); }) = { .key = key };
+        if (key < 0 || std::any_of(voices.begin(), voices.end(), playsKey))
+            continue;
+        KeyVoice& taken = *std::min_element(voices.begin(), voices.end(), [&](const KeyVoice& a, const KeyVoice& b)
+                                            { return worth(a) < worth(b); });
+        if (taken.level > silentLevel)
+            bridge.raise();
+        taken = { .key = key };
     }
 }
 
@@ -140,11 +154,13 @@ float SoundBench::playOscillators(const Settings& settings, bool playing, float 
     }
     const Pressure keys = playKeys(settings, playing, [&settings](double phase, double increment, float keyLevel)
                                    { return Pressure { sample(settings.layers[0], phase, increment) * keyLevel, 0 }; });
-    return (keys.direct + layers) * 0.22f;
+    return bridge.next((keys.direct + layers) * 0.22f);
 }
 
 float SoundBench::playTube(const Settings& settings, bool playing, float listen, const TubePaths& paths) noexcept
 {
+    if (std::exchange(wasPlaying, playing) != playing && state.pulsePosition >= 0.0)
+        bridge.raise();
     const float level = glideLayers(settings, playing, listen);
     glidePaths(settings, paths);
     const Pressure tone = tubePressure(settings, state.paths, state.layerPhases[0], layerIncrements[0],
@@ -155,7 +171,7 @@ float SoundBench::playTube(const Settings& settings, bool playing, float listen,
         movePulse(settings);
     turnOn(state.layerPhases[0], layerIncrements[0]);
     state.crossfade += ((settings.echoOnly ? 0.0f : 1.0f) - state.crossfade) * glide;
-    return (state.crossfade * (tone.direct + keys.direct) + tone.echoes + keys.echoes) * 0.23f;
+    return bridge.next((state.crossfade * (tone.direct + keys.direct) + tone.echoes + keys.echoes) * 0.23f);
 }
 
 // While keys sound for themselves, a held key silences the layers.

@@ -1,6 +1,7 @@
 // Keys, oscillators and the tube's pulse as they sound on the Sound Waves page, one sample after the other.
 #pragma once
 
+#include "sound/Bridge.h"
 #include "sound/SoundWaves.h"
 
 #include <algorithm>
@@ -43,6 +44,9 @@ public:
     template <typename IsHeld> void dropKeys(IsHeld isHeld) noexcept;    // forgets the notes that are not held
     void restartLayers() noexcept;       // without keys, and in step: else layers meant to cancel out would not
 
+    void bridgeCut() noexcept { bridge.raise(); }                       // where the page cuts the layers
+    bool hasSounded() const noexcept { return bridge.hasSounded(); }    // since it was reset
+
     // Works out all pitches, and writes the held keys into the settings. Due after every change of keys or settings.
     void retune(soundWaves::Settings& settings) noexcept;
 
@@ -62,6 +66,8 @@ private:
     std::array<double, soundWaves::layerCount> layerIncrements {};    // cycles per sample
     std::array<double, soundWaves::layerCount> keyIncrements {};
     float glide = 0.0f;                  // share of the way to a new level or path that one sample takes
+    Bridge<float> bridge;                // before the effect, whose echoes would repeat a click
+    bool wasPlaying = false;
 };
 
 template <typename IsHeld> void SoundBench::dropKeys(IsHeld isHeld) noexcept

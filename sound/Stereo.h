@@ -1,6 +1,7 @@
 // One sample for the left and the right loudspeaker.
 #pragma once
 
+#include <algorithm>
 #include <cmath>
 
 namespace kelmo
@@ -16,6 +17,9 @@ struct Stereo
 constexpr Stereo operator+(Stereo a, Stereo b) noexcept { return { a.left + b.left, a.right + b.right }; }
 constexpr Stereo operator-(Stereo a, Stereo b) noexcept { return { a.left - b.left, a.right - b.right }; }
 constexpr Stereo operator*(Stereo a, float gain) noexcept { return { a.left * gain, a.right * gain }; }
+
+inline float peakOf(float sample) noexcept { return std::abs(sample); }
+inline float peakOf(Stereo sample) noexcept { return std::max(std::abs(sample.left), std::abs(sample.right)); }
 
 // How loud each side plays what stands between -1, left, and 1, right: everywhere with the same power.
 inline Stereo sidesAt(float place) noexcept

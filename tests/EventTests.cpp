@@ -263,12 +263,50 @@ TEST(Sound, fadesOutWhereSomethingCutsIt)
         if (!host.bypassed)
             host.set(cut.change, cut.value);
         host.render(4800);
-        float step = 0.0f;
-        for (std::size_t i = end; i < host.left.size(); ++i)
-            step = std::max(step, std::abs(host.left[i] - host.left[i - 1]));
-        EXPECT_LT(step, 0.005f) << cut.page << ", " << cut.change;
+        EXPECT_LT(host.largestStep(end), 0.005f) << cut.page << ", " << cut.change;
         EXPECT_NEAR(host.left.back(), 0.0f, 1.0e-4f) << cut.page << ", " << cut.change;
     }
+}
+
+TEST(Sound, goesOnWithoutAClick)
+{
+    // On a plate that hums on and on, and behind what leads up to the cut.
+    struct Case
+    {
+        const char* name;
+        void (*before)(Host&);
+        void (*cut)(Host&);
+    };
+    constexpr auto nothing = [](Host&) {};
+    const Case cases[] = {
+        { "after a pause", [](Host& host) { host.set("run", 0.0f); }, [](Host& host) { host.set("run", 1.0f); } },
+        { "back on the page", [](Host& host) { host.set("lab", 0.0f); }, [](Host& host) { host.set("lab", 1.0f); } },
+        { "with a pose", [](Host& host) { host.act(ActionKind::savePose); },
+          [](Host& host) { host.act(ActionKind::recallPose); } },
+        { "in a cleared tank", nothing, [](Host& host) { host.act(ActionKind::clearTank); } },
+        { "behind a new wall", nothing,
+          [](Host& host) { host.act(ActionKind::addTankBarrier, { 1.0f, 1.0f }, 0, { 2.0f, 1.0f }); } },
+        { "in a new scene", nothing, [](Host& host) { host.processor->requestRestart(Restart::byPlayer); } },
+    };
+    for (const float quantize : { 0.0f, 3.0f })    // at 3 the hum comes half a second later, and so do its cuts
+        for (const auto& c : cases)
+        {
+            Host host;
+            for (const char* id : { "lab", "plateSustain" })
+                host.set(id, 1.0f);
+            host.set("waveExperiment", 5.0f);
+            host.set("waveEventMix", 0.0f);
+            host.set("quantize", quantize);
+            host.prepare();
+            host.act(ActionKind::excite, { 0.5f, 0.5f });
+            host.render(72053);
+            c.before(host);
+            host.render(28853);
+            const std::size_t begin = host.left.size();
+            c.cut(host);
+            host.render(28800);
+            EXPECT_LT(host.largestStep(begin), 0.005f) << c.name << ", quantize " << quantize;
+        }
 }
 
 TEST(Sound, followsTheMotionOfABody)

@@ -110,6 +110,36 @@ TEST(SoundPage, soundsTheSameInBlocksOfAnySizeAndTakesNoMemory)
     }
 }
 
+TEST(SoundPage, changesWithoutAClick)
+{
+    const struct { const char* name; bool tube; void (*change)(Host&); } cases[] = {
+        { "another chord", false, [](Host& host) { host.processor->loadSoundChord(5, 50); } },
+        { "another waveform", false, [](Host& host) { host.set("soundAShape", 1.0f); } },
+        { "a sixth key", false, [](Host& host)
+          {
+              for (int note = 60; note < 66; ++note, host.render(999))
+                  host.send(MidiMessage::noteOn(1, note, 1.0f));
+          } },
+        { "the tube", false, [](Host& host) { host.set("soundGuide", 1.0f); } },
+        { "the newest key", true, [](Host& host) { host.send(MidiMessage::noteOn(1, 64, 1.0f)); } },
+        { "another effect", true, [](Host& host) { host.set("guideFxType", 4.0f); } },
+        { "another echo", true, [](Host& host) { host.set("guideFxType", 2.0f); } },
+        { "a pulse during a pulse", true, [](Host& host)
+          { host.act(ActionKind::startPulse); host.render(768); host.act(ActionKind::startPulse); } },
+    };
+    for (const auto& c : cases)
+    {
+        SoundPage host { { "soundGuide", c.tube ? 1.0f : 0.0f }, { "soundGuideKeys", 0.0f }, { "guideFxType", 1.0f },
+                         { "guideFxMix", 100.0f } };
+        host.processor->loadSoundChord(0, 57);
+        host.render(24051);
+        const std::size_t begin = host.left.size();
+        c.change(host);
+        host.render(24000);    // long enough for the delay to repeat a click
+        EXPECT_LT(host.largestStep(begin), 0.04f) << c.name;
+    }
+}
+
 TEST(SoundPage, demonstrationsStartInStep)
 {
     SoundPage host;
@@ -120,7 +150,7 @@ TEST(SoundPage, demonstrationsStartInStep)
 
     host.processor->loadSoundDemo(2);
     host.render(4800);
-    EXPECT_LT(host.loudest(30000, 34800), 1.0e-5f);
+    EXPECT_LT(host.loudest(32400, 34800), 1.0e-5f);    // the beats have faded
     EXPECT_EQ(host.processor->storedValue("soundWindow"), 24.0f);
 
     host.processor->loadSoundDemo(5);

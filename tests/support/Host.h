@@ -86,6 +86,14 @@ struct Host : juce::AudioPlayHead
         EXPECT_TRUE(processor->post({ kind, p, argument, q }));
         render(1);
     }
+    // The largest step from one sample to the next: a click is one that the sound around it does not make.
+    float largestStep(std::size_t begin) const
+    {
+        float largest = 0.0f;
+        for (std::size_t i = std::max<std::size_t>(begin, 1); i < left.size(); ++i)
+            largest = std::max(largest, std::abs(left[i] - left[i - 1]));
+        return largest;
+    }
     std::vector<Note> noteOns() const
     {
         std::vector<Note> sent;
