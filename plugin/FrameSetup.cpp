@@ -316,6 +316,6 @@ float Processor::motionOf(const Body& body) const noexcept
         motion = speed / 10.0f;
     else if (frameMotionTarget == MotionTarget::energyToDecay)
         motion = std::log1p(0.5f * world.mass(body) * speed * speed) / 5.0f;
-    return std::clamp(motion, 0.0f, 1.0f);
+    return motion > 0.0f ? std::min(motion, 1.0f) : 0.0f;    // also for a body whose place is no number
 }
 } // namespace kelmo

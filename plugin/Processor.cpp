@@ -92,7 +92,7 @@ void Processor::prepareSoundWaves()
 
 void Processor::prepareEvents()
 {
-    sampleClock = 0;
+    sampleClock = nextRepairAt = 0;
     voices.fill({});
     forgetPendingSounds();
     clockRunning = false;

@@ -456,6 +456,8 @@ private:
     void setWindTargets() noexcept;
     Stereo renderWindPads() noexcept;
     void silenceVoices() noexcept;                                  // and what the reverb keeps of them
+    Stereo repaired(Stereo output) noexcept;
+    void forgetSound() noexcept;                                    // all that sounds on by itself
 
     Piano piano;
     juce::Reverb reverb;
@@ -479,6 +481,7 @@ private:
     float stealDecay = 0.0f;                                        // its factor per sample
     Stereo filteredOutput;                                          // memory of the filter that a body's motion moves
     Bridge<Stereo> outputBridge;                                    // before the limiter
+    std::int64_t nextRepairAt = 0;                                  // on the sample clock
 
     JUCE_DECLARE_NON_COPYABLE_WITH_LEAK_DETECTOR(Processor)
 };

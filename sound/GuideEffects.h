@@ -150,6 +150,7 @@ public:
     void prepare(double sampleRate);    // takes all memory
     void configure(Type type, float wet, const std::array<float, 4>& values) noexcept;
     float process(float input) noexcept;
+    void clear() noexcept;              // silence: no echo, no tail
     void fadeIn() noexcept { entry = 0.0f; }    // into a sound that lasts already: its echoes would begin with a click
 
     void copyTo(State& target) const;    // allocates only when the target's memory is too small
@@ -159,7 +160,6 @@ private:
     struct Algorithm;
     static const Algorithm algorithms[];
 
-    void clear() noexcept;
     float read(std::size_t line, float delay) const noexcept;
     void write(std::size_t line, float value) noexcept;
     float glideDelay(std::size_t index) noexcept;

@@ -16,6 +16,7 @@ constexpr float pickupCeiling = 0.42f;
 constexpr double slowMotion = 0.34;            // speed of the world after a burst of contacts
 constexpr double slowMotionSeconds = 0.36;
 constexpr int stepsPerCopy = 6;                // world steps between two copies for the rewind
+constexpr double repairSeconds = 0.02;         // between two attempts to get rid of samples that are no numbers
 
 // The gain of a limiter: down at once, back slowly.
 float limited(float gain, float peak, float ceiling, float release) noexcept
@@ -46,7 +47,7 @@ void Processor::renderFrame(juce::AudioBuffer<float>& buffer, const juce::MidiBu
         Stereo reverbInput;
         const Stereo dry = mixSounds(paths, reverbInput);
         reverb.processStereo(&reverbInput.left, &reverbInput.right, 1);
-        const Stereo sound = outputBridge.next(shapeOutput(dry, reverbInput));
+        const Stereo sound = outputBridge.next(repaired(shapeOutput(dry, reverbInput)));
         const Stereo output = limitOutput(sound, right != nullptr);
         if (left != nullptr)
             left[i] = output.left;
@@ -252,6 +253,35 @@ void Processor::silenceVoices() noexcept
     stealTail = {};
     reverb.reset();
     outputBridge.raise();
+}
+
+// A sample that is not a number stays in every filter and echo that it reaches, so whatever sounds on begins anew. A
+// simulation that goes on sending such samples is kept silent, at little cost.
+Stereo Processor::repaired(Stereo output) noexcept
+{
+    if (isFinite(output))
+        return output;
+    outputBridge.raise();
+    if (sampleClock >= nextRepairAt)
+    {
+        nextRepairAt = sampleClock + (std::int64_t) (repairSeconds * sampleRate);
+        forgetSound();
+    }
+    return {};
+}
+
+void Processor::forgetSound() noexcept
+{
+    if (!isFinite(currentPickups))
+        waveLab.clear();
+    cutPickups();
+    silenceVoices();
+    windPads = {};
+    soundBench.reset();
+    guideEffect.clear();
+    std::fill(lookAhead.begin(), lookAhead.end(), LastingSounds {});
+    motionGain.jumpTo(0.0f);
+    filteredOutput = {};
 }
 
 // A body's motion can steer level, room or brightness.

@@ -18,6 +18,7 @@ constexpr Stereo operator+(Stereo a, Stereo b) noexcept { return { a.left + b.le
 constexpr Stereo operator-(Stereo a, Stereo b) noexcept { return { a.left - b.left, a.right - b.right }; }
 constexpr Stereo operator*(Stereo a, float gain) noexcept { return { a.left * gain, a.right * gain }; }
 
+inline bool isFinite(Stereo sample) noexcept { return std::isfinite(sample.left + sample.right); }
 inline float peakOf(float sample) noexcept { return std::abs(sample); }
 inline float peakOf(Stereo sample) noexcept { return std::max(std::abs(sample.left), std::abs(sample.right)); }
 

@@ -2,6 +2,8 @@
 #include "support/Allocations.h"
 #include "support/Host.h"
 
+#include <cmath>
+#include <limits>
 #include <numbers>
 
 namespace kelmo
@@ -307,6 +309,33 @@ TEST(Sound, goesOnWithoutAClick)
             host.render(28800);
             EXPECT_LT(host.largestStep(begin), 0.005f) << c.name << ", quantize " << quantize;
         }
+}
+
+TEST(Sound, survivesWhatIsNoNumber)
+{
+    static constexpr float none = std::numeric_limits<float>::quiet_NaN();
+    const struct { const char* name; float lab; void (*spoil)(Host&); } cases[] = {
+        { "an event", 0, [](Host& host) { host.inside.schedule({ .energy = none, .note = 60 }); } },
+        { "the water", 1, [](Host& host) { host.inside.waveLab().audio.height.fill(none); } },
+        { "the surface", 1, [](Host& host) { host.inside.waveLab().visual.height.fill(none); } },
+        { "the body that steers the level", 0, [](Host& host) { host.inside.world().bodies[0].position.y = none; } },
+    };
+    for (const auto& c : cases)
+    {
+        Host host;
+        host.set("lab", c.lab);
+        host.set("motionTarget", 1.0f);
+        host.set("run", c.lab);
+        host.prepare();
+        host.render(4800);
+        c.spoil(host);
+        host.render(4800);
+        host.inside.schedule({ .energy = 9.0f, .note = 60 });
+        host.render(4800);
+        const auto isNumber = [](float sample) { return std::isfinite(sample); };
+        EXPECT_TRUE(std::all_of(host.left.begin(), host.left.end(), isNumber)) << c.name;
+        EXPECT_GT(*std::max_element(host.left.end() - 4800, host.left.end()), 0.01f) << c.name;
+    }
 }
 
 TEST(Sound, followsTheMotionOfABody)
