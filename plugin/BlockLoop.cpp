@@ -22,6 +22,8 @@ void Processor::processBlock(juce::AudioBuffer<float>& buffer, juce::MidiBuffer&
     const Scene wantedScene = scene;
     const HostClock clock = readHostClock();
     readActions();
+    if (interrupted.exchange(false))
+        beginAfterSilence();
 
     // A take that plays would render the first part of the block here, and one that records note down the inputs.
     renderLive(buffer, midi, 0, clock, wantedScene, restart);
@@ -32,6 +34,14 @@ void Processor::processBlock(juce::AudioBuffer<float>& buffer, juce::MidiBuffer&
         publish();
 
     handOverNotes(midi);
+}
+
+// The host has stopped us in between: nothing sounds any more, and keys may have been let go unheard.
+void Processor::beginAfterSilence() noexcept
+{
+    forgetSound();
+    outputBridge.forget();
+    heldInputNotes.fill(0);
 }
 
 // Time stands still, and no note hangs until it goes on: neither one of ours nor a key whose release we do not hear.

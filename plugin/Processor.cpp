@@ -104,6 +104,12 @@ void Processor::prepareEvents()
         buffer.ensureSize(midiBytes);
 }
 
+void Processor::reset()
+{
+    interrupted = true;
+    requestRestart(Restart::byHost);
+}
+
 void Processor::requestRestart(Restart who)
 {
     // A wish of the player outranks one of the host, whichever came first.

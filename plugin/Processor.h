@@ -85,7 +85,7 @@ public:
     using juce::AudioProcessor::processBlock;
     void processBlockBypassed(juce::AudioBuffer<float>&, juce::MidiBuffer&) override;
     using juce::AudioProcessor::processBlockBypassed;
-    void reset() override { requestRestart(Restart::byHost); }
+    void reset() override;
     bool isBusesLayoutSupported(const BusesLayout&) const override;
     double getTailLengthSeconds() const override { return 14.0; }
     bool acceptsMidi() const override { return true; }
@@ -201,6 +201,7 @@ private:
     // ---- The block loop (BlockLoop.cpp)
     HostClock readHostClock() const;
     void renderLive(juce::AudioBuffer<float>&, const juce::MidiBuffer&, int start, const HostClock&, Scene, Restart);
+    void beginAfterSilence() noexcept;
     void handOverNotes(juce::MidiBuffer&);
     void refreshLatency();
     void handleAsyncUpdate() override;
@@ -209,6 +210,7 @@ private:
     std::atomic<double> sampleRate { 48000.0 };                     // the editor reads it too
     std::atomic<Scene> scene { Scene::freeFall };
     std::atomic<Restart> restartRequested { Restart::byPlayer };
+    std::atomic<bool> interrupted { false };                        // the host has stopped since the last block
     std::atomic<int> reportedLatency { 0 };                         // samples
     std::array<juce::MidiBuffer, 2> midiOut;                        // handed to the host in turn
     int midiOutIndex = 0;

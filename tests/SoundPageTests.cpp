@@ -140,6 +140,17 @@ TEST(SoundPage, changesWithoutAClick)
     }
 }
 
+TEST(SoundPage, letsGoOfItsKeysWhereTheHostStops)
+{
+    SoundPage host { { "soundListen", 0.0f } };
+    host.send(MidiMessage::noteOn(1, 60, 1.0f));
+    host.render(4800);
+    EXPECT_GT(host.loudest(0, 4800), 0.1f);
+    host.processor->reset();
+    host.render(4800);
+    EXPECT_EQ(host.loudest(4800, 9600), 0.0f);
+}
+
 TEST(SoundPage, demonstrationsStartInStep)
 {
     SoundPage host;
