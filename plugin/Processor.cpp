@@ -54,6 +54,7 @@ void Processor::prepareToPlay(double newSampleRate, int)
     waveLab.clear();
     liveWaveMonitor.restart();
     previousPickups = currentPickups = {};
+    surfacePhase = 0.0;
     changed = true;
     requestRestart(Restart::byHost);
 }

@@ -354,7 +354,7 @@ private:
     {
         return experiment == WaveExperiment::chladniPlate ? TankShape::square : chosen;    // a plate is always square
     }
-    Stereo renderWavePickups(float slow, float band, float movement) noexcept;
+    PickupSound renderWavePickups(float slow, float band, float movement) noexcept;
     void saveWavePose(std::size_t slot) noexcept;
     void restoreWavePose(const WavePose&);
     std::vector<std::pair<juce::String, float>> settingsOf(const WavePose&) const;   // parameter IDs with their values
@@ -371,8 +371,9 @@ private:
     WaveMonitor liveWaveMonitor;
     std::array<PickupFilter, WaveLab::pickupCount> pickupFilters {};
     struct { float timeScale, slow, band, movement; } pickupGlides {};   // per step of the audio grid
-    Stereo previousPickups;                                         // the last two steps of the audio grid
-    Stereo currentPickups;
+    PickupSound previousPickups;                                    // the last two steps of the audio grid
+    PickupSound currentPickups;
+    double surfacePhase = 0.0;                                      // of the tone of the moving surface, turns
     std::unique_ptr<WavePoses> wavePoses;                           // the editor reads them under the callback lock
 
     // ---- Sound Waves page (sound/SoundWavesPage.cpp, SoundDemos.cpp)

@@ -23,7 +23,8 @@ void Processor::saveWavePose(std::size_t slot) noexcept
     pose.lab = waveLab;
     pose.surface = waveSurface;
     pose.spheres = waveSpheres;
-    pose.pickupSamples = { previousPickups.left, previousPickups.right, currentPickups.left, currentPickups.right };
+    const Stereo before = previousPickups.ripples, last = currentPickups.ripples;
+    pose.pickupSamples = { before.left, before.right, last.left, last.right };
     pose.sphereClock = sphereClock;
     pose.gridClocks = { visualGridPhase, audioGridPhase };
     pose.tankShape = tankShape;
@@ -42,8 +43,8 @@ void Processor::restoreWavePose(const WavePose& pose)
     waveSurface = pose.surface;
     waveSpheres = pose.spheres;
     const auto& [left, right, lastLeft, lastRight] = pose.pickupSamples;
-    previousPickups = { left, right };
-    currentPickups = { lastLeft, lastRight };
+    previousPickups = { { left, right }, {} };    // the tone of the surface swells up anew
+    currentPickups = { { lastLeft, lastRight }, {} };
     sphereClock = pose.sphereClock;
     visualGridPhase = pose.gridClocks[0];
     audioGridPhase = pose.gridClocks[1];

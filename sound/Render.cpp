@@ -210,11 +210,20 @@ Stereo Processor::playBench(const soundWaves::TubePaths& paths) noexcept
     return { sample, sample };
 }
 
-// Between two steps of the audio grid the sound goes in a straight line.
+// Between two steps of the audio grid the sound goes in a straight line. The tone of the surface counts its own phase:
+// it keeps its pitch in slow motion, and follows a host that moves it.
 Stereo Processor::mixPickups() noexcept
 {
-    const Stereo between = previousPickups + (currentPickups - previousPickups) * (float) audioGridPhase;
-    const Stereo mix = between * pickupGain.next();
+    const auto between = [share = (float) audioGridPhase](Stereo before, Stereo now)
+    { return before + (now - before) * share; };
+    const float tone = std::sin(juce::MathConstants<float>::twoPi * (float) surfacePhase);
+    surfacePhase += value("wavePitch") / sampleRate;
+    if (surfacePhase >= 1.0)
+        surfacePhase -= 1.0;
+
+    const Stereo mix = (between(previousPickups.ripples, currentPickups.ripples)
+                        + between(previousPickups.surface, currentPickups.surface) * tone)
+                       * pickupGain.next();
     pickupLimiterGain = limited(pickupLimiterGain, peakOf(mix), pickupCeiling, limiterRelease);
     return mix * pickupLimiterGain;
 }
@@ -272,7 +281,7 @@ Stereo Processor::repaired(Stereo output) noexcept
 
 void Processor::forgetSound() noexcept
 {
-    if (!isFinite(currentPickups))
+    if (!isFinite(currentPickups.ripples + currentPickups.surface))
         waveLab.clear();
     cutPickups();
     silenceVoices();

@@ -1,6 +1,7 @@
 // The water is heard through its pickups: the ripples themselves, and a tone that swells where the surface moves.
 #include "plugin/Processor.h"
 
+#include <algorithm>
 #include <cmath>
 #include <numbers>
 
@@ -36,16 +37,12 @@ void Processor::configureWavePickups() noexcept
     changed = true;
 }
 
-Stereo Processor::renderWavePickups(float slow, float band, float movement) noexcept
+PickupSound Processor::renderWavePickups(float slow, float band, float movement) noexcept
 {
     const auto samples = waveLab.advanceAudio();
     const bool plate = waveLab.experiment == WaveExperiment::chladniPlate;   // heard as it is
     const float surfaceMix = value("waveSurfaceMix");
-    float carrier = 0.0f;
-    if (surfaceMix > 0.0f && !plate)
-        carrier = (float) std::sin(2.0 * std::numbers::pi * value("wavePitch") * (double) sampleClock / sampleRate);
-
-    Stereo sum;
+    PickupSound sum;
     for (std::size_t k = 0; k < samples.size(); ++k)
     {
         PickupFilter& filter = pickupFilters[k];
@@ -54,15 +51,17 @@ Stereo Processor::renderWavePickups(float slow, float band, float movement) noex
             filter = {};
             continue;
         }
-        float sample = samples[k];
-        if (!plate)
+        const Stereo sides = sidesAt(value(cached::pickups + 5 * k + 3));
+        const float level = value(cached::pickups + 5 * k + 2);
+        if (plate)
         {
-            const float ripples = filtered(filter, sample, slow, band);
-            const float moving = surfaceMix > 0.0f ? waveLab.pickupMovement(k) : 0.0f;
-            filter.movementState += movement * (moving - filter.movementState);
-            sample = filter.movementState * 0.09f * surfaceMix * carrier + ripples;
+            sum.ripples += sides * (samples[k] * level);
+            continue;
         }
-        sum += sidesAt(value(cached::pickups + 5 * k + 3)) * (sample * value(cached::pickups + 5 * k + 2));
+        sum.ripples += sides * (filtered(filter, samples[k], slow, band) * level);
+        const float moving = surfaceMix > 0.0f ? waveLab.pickupMovement(k) : 0.0f;
+        filter.movementState += movement * (moving - filter.movementState);
+        sum.surface += sides * (filter.movementState * 0.09f * surfaceMix * level);
     }
     return sum;
 }

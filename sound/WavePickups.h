@@ -1,6 +1,8 @@
 // Small microphones on the water: each hears how fast the surface rises and falls beneath it.
 #pragma once
 
+#include "sound/Stereo.h"
+
 namespace kelmo
 {
 struct PickupFilter
@@ -9,5 +11,12 @@ struct PickupFilter
     float bandState = 0.0f;
     float outState = 0.0f;
     float movementState = 0.0f;    // how much the visible surface moves, smoothed
+};
+
+// What a step of the audio grid brings to the ear.
+struct PickupSound
+{
+    Stereo ripples;
+    Stereo surface;                // how loud the tone of the moving surface is
 };
 } // namespace kelmo

@@ -79,6 +79,42 @@ TEST(WaveControl, keysSoundWhileTheWaterStandsStill)
     EXPECT_EQ(host.inside.waveLab().visual.sources[0].age, 1);
 }
 
+// The ripples are gone long before the slow surface rests, so that its tone is heard alone.
+TEST(WaveControl, theSurfaceSoundsAtItsPitch)
+{
+    constexpr struct { const char* name; float time, from, to; } cases[] = {
+        { "steady", 1.0f, 300.0f, 300.0f },
+        { "in slow motion", 0.25f, 650.0f, 650.0f },
+        { "while a host moves it", 1.0f, 300.0f, 330.0f },
+    };
+    for (const auto& c : cases)
+    {
+        TankHost host;
+        host.set("waveEventMix", 0.0f);
+        host.set("space", 0.0f);
+        host.set("wavePitch", c.from);
+        host.act(ActionKind::excite, { 0.5f, 0.5f });
+        host.render(192000);
+        host.set("time", c.time);
+
+        auto* const pitch = host.processor->parameters.getParameter("wavePitch");
+        const std::size_t begin = host.left.size();
+        for (int block = 1; block <= 100; ++block)
+        {
+            const float hertz = c.from + (c.to - c.from) * (float) block / 100.0f;
+            beginVstAutomation(host.processor.get(), 480);
+            appendVstAutomation(host.processor.get(), pitch, 479, pitch->convertTo0to1(hertz));
+            host.render(480);
+            finishVstAutomation(host.processor.get());
+            host.set("wavePitch", hertz);
+        }
+        int cycles = 0;
+        for (std::size_t i = begin; i < host.left.size(); ++i)
+            cycles += host.left[i - 1] < 0.0f && host.left[i] >= 0.0f;
+        EXPECT_NEAR(cycles, 0.5f * (c.from + c.to), 2.0f) << c.name;
+    }
+}
+
 TEST(WaveControl, ballsFallAndSplash)
 {
     constexpr struct { float height, gravity; int steps; float strength; } cases[] = {    // 360 steps a second
