@@ -3,9 +3,9 @@
 
 #include "editor/Theme.h"
 #include "editor/Widgets.h"
-#include "plugin/Action.h"
-#include "plugin/ParameterRow.h"
-#include "sound/Events.h"
+#include "common/Action.h"
+#include "common/Events.h"
+#include "common/ParameterRow.h"
 
 #include <juce_audio_processors/juce_audio_processors.h>
 

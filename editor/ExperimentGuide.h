@@ -1,8 +1,7 @@
 // What the guide panel tells about an experiment: the physics, the sound, and what to try.
 #pragma once
 
-#include "workshop/Mechanics.h"
-#include "workshop/WorkshopMode.h"
+#include "workshop/Rooms.h"
 #include "world/WaveLab.h"
 #include "world/World.h"
 

@@ -1,7 +1,7 @@
 // The sections that stored poses and takes are made of.
 #pragma once
 
-#include "persistence/Archive.h"
+#include "common/Archive.h"
 #include "persistence/ProjectState.h"
 
 namespace kelmo

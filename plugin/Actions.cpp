@@ -61,8 +61,6 @@ struct Processor::Handlers
     using Handler = void (*)(Processor&, const Action&, int offset);
     static const Handler table[];
 
-    static void nothing(Processor&, const Action&, int) {}
-
     // ---- Particle Lab
     static void dropBall(Processor& p, const Action&, int) { p.world.drop(); }
     static void addBody(Processor& p, const Action& a, int) { p.world.addSphere(a.p, {}, -1, 0.31f); }
@@ -261,15 +259,39 @@ struct Processor::Handlers
         if (!p.isOn("soundListen"))
             p.resetGuideScope(true);
     }
+
+    // ---- Experiments
+    static void workshopGesture(Processor& p, const Action& a, int offset)
+    {
+        if (!p.workshopLab && a.argument != releaseGesture)    // a drag ends on any page
+            return;
+        if (a.argument == resetGesture)
+            p.lastStrikeAt.fill(0);
+        scheduleAll(p, p.workshop.gesture(gestureOf(p, a)), offset);
+    }
+    static void launch(Processor& p, const Action& a, int offset)
+    {
+        if (p.workshopLab)
+            scheduleAll(p, p.workshop.throwInto(a.kind, gestureOf(p, a)), offset);
+    }
+    static Gesture gestureOf(const Processor& p, const Action& a)
+    {
+        return { a.argument, a.p, a.q, p.isOn("run"), p.whole("root") };
+    }
+    static void scheduleAll(Processor& p, const Impacts& impacts, int offset)
+    {
+        for (const Impact& impact : impacts)
+            p.schedule(impact, p.isOn("midi"), offset);
+    }
 };
 
 const Processor::Handlers::Handler Processor::Handlers::table[] = {
     dropBall, addBody, grabBody, moveBody, throwBody, restartScene,
     excite, exciteInverted, excitePair, clearTank, addTankBarrier, clearTankBarriers,
     addBarrier, clearBarriers, savePose, recallPose, startRewind, stopRewind, editBody, addBarrierOfKind,
-    dropWaveSphere, drawBarrier, drawTankBarrier, showForces, nothing, scatterGrains, eraseBody,
+    dropWaveSphere, drawBarrier, drawTankBarrier, showForces, workshopGesture, scatterGrains, eraseBody,
     takeWaveSphere, clearSoundKeys, startPulse, startOscillators,
-    nothing, nothing, nothing, nothing,    // the Experiments page: its gestures, and launches in four of its rooms
+    launch, launch, launch, launch,
 };
 
 void Processor::apply(const Action& action, int offset)

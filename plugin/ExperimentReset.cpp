@@ -1,8 +1,6 @@
 // "Reset defaults": the experiment on screen goes back to its starting point, and nothing else changes. All of it goes
 // through the parameters, so that the host sees, records and undoes it like turns of knobs. Message thread.
 #include "plugin/Processor.h"
-#include "workshop/Mechanics.h"
-#include "workshop/WorkshopMode.h"
 #include "world/WaveParameters.h"
 
 #include <algorithm>
@@ -28,12 +26,7 @@ template <typename Ids> void resetAll(Processor& processor, const Ids& ids)
         setToDefault(processor, id);
 }
 
-struct Events
-{
-    Contact first;
-    Contact last;
-};
-void resetEvents(Processor& processor, Events events)
+void resetEvents(Processor& processor, EventRange events)
 {
     for (int type = (int) events.first; type <= (int) events.last; ++type)
         for (const char* part : { "", "Channel", "Instrument", "Note" })
@@ -64,75 +57,52 @@ void resetSoundWaves(Processor& processor)
 
 // ---- Experiments
 
-WorkshopMode shownWorkshop(const Processor& processor)
-{
-    for (int room = (int) std::size(scienceRooms) - 1; room >= 0; --room)
-        if (processor.storedValue(scienceRooms[room].id) >= 0.5f)
-            return (WorkshopMode) (firstScienceRoom + room);
-    const int extended = (int) processor.storedValue("workshopExtended");
-    return (WorkshopMode) (extended > 0 ? extended + 2 : (int) processor.storedValue("workshopMode"));
-}
+// Three parameters choose what a room is; they stay.
+constexpr const char* kept[] = { "optShape", "optExtended", "rhythmStyle", "rhythmExtended", "rhythmSync" };
 
-MechanismMode shownMechanism(const Processor& processor)
-{
-    return processor.storedValue("coupledMode") >= 1.0f ? MechanismMode::coupledPendulums
-                                                        : (MechanismMode) (int) processor.storedValue("mechanicStyle");
-}
-
-// What a room's parameters begin with, those that choose what it is and stay, and its events.
-struct Room
+// Each mechanism has settings and events of its own.
+struct Mechanism
 {
     std::array<const char*, 2> prefixes;
-    std::array<const char*, 3> kept;
-    std::array<Events, 2> events;      // the second is empty where it ends before it begins
+    std::array<EventRange, 2> events;      // the second is empty where it ends before it begins
 };
-constexpr Events noEvents { (Contact) 1, (Contact) 0 };
-constexpr Room firstRooms[] = {
-    { { "opt" }, { "optShape", "optExtended" }, { { { Contact::optReflect, Contact::optArrival }, noEvents } } },
-    { { "rhythm" }, { "rhythmStyle", "rhythmExtended", "rhythmSync" },
-      { { { Contact::rhythmStep, Contact::rhythmAlign }, noEvents } } },
-    {},                                // the mechanisms
-    { { "solar" }, {}, { { { Contact::solarPlanet, Contact::solarMoon }, noEvents } } },
-    { { "lorenz" }, {}, { { { Contact::lorenzA, Contact::lorenzB }, noEvents } } },
-};
-constexpr Room mechanisms[] = {
-    { { "pendulum", "keyArc" }, {}, { { { Contact::mechanicKey, Contact::mechanicKey }, noEvents } } },
-    { { "trammel" }, {}, { { { Contact::mechanicAxis, Contact::mechanicSensor },
-                             { Contact::trammelArm, Contact::trammelArm } } } },
-    { { "pendulum", "harp" }, {}, { { { Contact::harpString, Contact::harpString }, noEvents } } },
-    { { "pendulum", "keyArc" }, {}, { { { Contact::coupledLeft, Contact::coupledRight }, noEvents } } },
+constexpr EventRange noEvents { (Contact) 1, (Contact) 0 };
+constexpr Mechanism mechanisms[] = {
+    { { "pendulum", "keyArc" }, { { { Contact::mechanicKey, Contact::mechanicKey }, noEvents } } },
+    { { "trammel" }, { { { Contact::mechanicAxis, Contact::mechanicSensor },
+                         { Contact::trammelArm, Contact::trammelArm } } } },
+    { { "pendulum", "harp" }, { { { Contact::harpString, Contact::harpString }, noEvents } } },
+    { { "pendulum", "keyArc" }, { { { Contact::coupledLeft, Contact::coupledRight }, noEvents } } },
 };
 
-Room roomOf(WorkshopMode mode, MechanismMode mechanism)
+Mechanism shownMechanism(const Processor& processor)
 {
-    if (mode == WorkshopMode::mechanics)
-        return mechanisms[(std::size_t) mechanism];
-    if ((int) mode < firstScienceRoom)
-        return firstRooms[(std::size_t) mode];
-    const ScienceRoom& room = scienceRooms[(int) mode - firstScienceRoom];
-    return { { room.key }, {}, { { { room.firstEvent, room.lastEvent }, noEvents } } };
-}
-
-bool belongsTo(const Room& room, const String& id)
-{
-    const auto begins = [&id](const char* prefix) { return prefix != nullptr && id.startsWith(prefix); };
-    const auto equals = [&id](const char* kept) { return kept != nullptr && id == kept; };
-    return std::any_of(room.prefixes.begin(), room.prefixes.end(), begins)
-           && std::none_of(room.kept.begin(), room.kept.end(), equals);
+    const int extended = processor.storedValue("coupledMode") >= 1.0f;
+    return mechanisms[extended ? (std::size_t) MechanismMode::coupledPendulums
+                               : (std::size_t) processor.storedValue("mechanicStyle")];
 }
 
 void resetWorkshop(Processor& processor)
 {
-    const WorkshopMode mode = shownWorkshop(processor);
-    const Room room = roomOf(mode, shownMechanism(processor));
+    const WorkshopMode mode = processor.shownRoom();
+    const RoomCard& room = cardOf(mode);
+    const bool isMechanics = mode == modeOf<mechanics::Room>;
+    const Mechanism shown = isMechanics ? shownMechanism(processor) : Mechanism { { room.key }, { room.events, noEvents } };
+
+    const auto belongs = [&](const String& id)
+    {
+        const auto begins = [&id](const char* prefix) { return prefix != nullptr && id.startsWith(prefix); };
+        return std::any_of(shown.prefixes.begin(), shown.prefixes.end(), begins)
+               && std::none_of(std::begin(kept), std::end(kept), [&id](const char* each) { return id == each; });
+    };
     for (auto* parameter : processor.getParameters())
-        if (const auto& id = static_cast<juce::RangedAudioParameter*>(parameter)->paramID; belongsTo(room, id))
+        if (const auto& id = static_cast<juce::RangedAudioParameter*>(parameter)->paramID; belongs(id))
             setToDefault(processor, id);
-    if (mode == WorkshopMode::mechanics)
+    if (isMechanics)
         processor.chooseGravity(earth);
-    for (const Events events : room.events)
+    for (const EventRange events : shown.events)
         resetEvents(processor, events);
-    processor.post({ .kind = ActionKind::workshopGesture, .argument = 1 });
+    processor.post({ .kind = ActionKind::workshopGesture, .argument = resetGesture });
 }
 
 // ---- Wave Tank
@@ -155,9 +125,9 @@ void resetWaveTank(Processor& processor)
         resetAll(processor, std::span(pickup).first(5));     // the sixth is its letter
     if ((WaveExperiment) (int) processor.storedValue("waveExperiment") != WaveExperiment::chladniPlate)
         processor.chooseGravity(earth);
-    for (const Events events : { Events { Contact::drop, Contact::cancel },
-                                 Events { Contact::pickupCrest, Contact::grainSettled },
-                                 Events { Contact::pickupCrestC, Contact::pickupCrestD } })
+    for (const EventRange events : { EventRange { Contact::drop, Contact::cancel },
+                                 EventRange { Contact::pickupCrest, Contact::grainSettled },
+                                 EventRange { Contact::pickupCrestC, Contact::pickupCrestD } })
         resetEvents(processor, events);
     processor.post({ .kind = ActionKind::clearTankBarriers });
     processor.post({ .kind = ActionKind::clearTank });

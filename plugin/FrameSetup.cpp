@@ -33,7 +33,8 @@ void Processor::beginFrame(const Frame& frame, int offset, bool first)
     selectPage();
     if (waveTankLab)
         configureWaveTank();
-    // The Experiments page configures its active room here.
+    if (workshopLab)
+        configureWorkshop(frame);
 
     frameMidiOut = !soundWavesLab && isOn("midi") && (isOn("run") || waveTankLab);
     configureEventTiming(frame);
@@ -132,6 +133,7 @@ void Processor::configureTimeScale() noexcept
 void Processor::selectPage() noexcept
 {
     const bool soundChanged = assign(soundWavesLab, isOn("soundWavesActive"));
+    workshopEntered = !workshopLab;
     const bool workshopChanged = assign(workshopLab, !soundWavesLab && isOn("workshopActive"));
     const bool tankChanged = assign(waveTankLab, !soundWavesLab && !workshopLab && whole("lab") == 1);
 
@@ -283,6 +285,7 @@ void Processor::configureWorld(const Frame& frame)
     cutPickups();
     waveLab.clear();
     liveWaveMonitor.restart();
+    workshop.reset();
     waveSurface = {};
 }
 

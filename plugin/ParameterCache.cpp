@@ -1,7 +1,6 @@
 // What the player turns is copied to the audio thread at fixed moments, so that a whole frame hears the same values.
 #include "plugin/Processor.h"
-#include "rooms/ScienceRooms.h"
-#include "workshop/Rhythm.h"
+#include "workshop/Rooms.h"
 #include "world/ParticleParameters.h"
 #include "world/WaveParameters.h"
 
@@ -43,8 +42,8 @@ void Processor::registerParameters()
     };
 
     all(singleParameters);
-    for (const ScienceRoom& room : scienceRooms)
-        param(room.id);
+    for (const RoomCard& room : std::span(roomCards).subspan(firstScienceRoom))
+        param(room.toggle);
     all(probeParameters);
     for (const auto& pickup : pickupParameters)
         all(std::span(pickup).first(5));    // the last entry is its letter

@@ -1,52 +1,9 @@
 // What the host lists: 2,026 parameters, put together from the tables of all subjects.
 #include "plugin/Processor.h"
 
-#include "rooms/Blackbody.h"
-#include "rooms/Buckling.h"
-#include "rooms/CapillaryJet.h"
-#include "rooms/CavendishBalance.h"
-#include "rooms/CycloidRace.h"
-#include "rooms/Diffusion.h"
-#include "rooms/Doppler.h"
-#include "rooms/Electrostatic.h"
-#include "rooms/FaradayCoil.h"
-#include "rooms/Foucault.h"
-#include "rooms/GasKinetics.h"
-#include "rooms/GravitationalLens.h"
-#include "rooms/Helmholtz.h"
-#include "rooms/Ising.h"
-#include "rooms/JosephsonJunction.h"
-#include "rooms/Lorenz.h"
-#include "rooms/Michelson.h"
-#include "rooms/NonlinearCrystal.h"
-#include "rooms/OilDrop.h"
-#include "rooms/PaulTrap.h"
-#include "rooms/Photoelectric.h"
-#include "rooms/PlasmaStreams.h"
-#include "rooms/Polarization.h"
-#include "rooms/RadioactiveDecay.h"
-#include "rooms/ReactionDiffusion.h"
-#include "rooms/Relativity.h"
-#include "rooms/Rlc.h"
-#include "rooms/RocheLimit.h"
-#include "rooms/Rotor.h"
-#include "rooms/Seismic.h"
-#include "rooms/SolarSystem.h"
-#include "rooms/SolitonCanal.h"
-#include "rooms/Spectrometer.h"
-#include "rooms/SpinEcho.h"
-#include "rooms/SternGerlach.h"
-#include "rooms/Stirling.h"
-#include "rooms/ThreeBody.h"
-#include "rooms/Tides.h"
-#include "rooms/Tunneling.h"
-#include "rooms/VortexTunnel.h"
-#include "rooms/Zeeman.h"
 #include "sound/SoundParameters.h"
-#include "workshop/Mechanics.h"
-#include "workshop/Optics.h"
-#include "workshop/Rhythm.h"
-#include "workshop/WorkshopMode.h"
+#include "workshop/Rooms.h"
+#include "workshop/WorkshopParameters.h"
 #include "world/ParticleParameters.h"
 #include "world/WaveParameters.h"
 
@@ -173,41 +130,15 @@ void addGuideEffects(Layout& layout)
 }
 
 // The event controls of a room follow its own parameters, or wait for those of a later room.
-constexpr bool eventsLater = false;
-constexpr struct
-{
-    Rows parameters;
-    bool eventsFollow = true;
-} rooms[] = {
-    { rlc::parameters }, { threeBody::parameters }, { polarization::parameters }, { spectrometer::parameters },
-    { gas::parameters }, { ising::parameters }, { relativity::parameters }, { photoelectric::parameters },
-    { seismic::parameters }, { electrostatic::parameters }, { michelson::parameters }, { tunneling::parameters },
-    { foucault::parameters }, { induction::parameters }, { diffusion::parameters }, { blackbody::parameters },
-    { reaction::parameters }, { rotor::parameters }, { gravlens::parameters }, { shg::parameters }, { oil::parameters },
-    { buckling::parameters }, { zeeman::parameters, eventsLater }, { helmholtz::parameters }, { vortex::parameters },
-    { stirling::parameters }, { decay::parameters }, { tide::parameters }, { spin::parameters, eventsLater },
-    { plasma::parameters, eventsLater }, { cycloid::parameters, eventsLater }, { doppler::parameters, eventsLater },
-    { torsion::parameters, eventsLater }, { roche::parameters, eventsLater }, { josephson::parameters, eventsLater },
-    { paul::parameters, eventsLater }, { jet::parameters, eventsLater }, { echo::parameters, eventsLater },
-    { canal::parameters }
-};
-consteval bool roomsAreInOrder()
-{
-    for (std::size_t i = 0; i < std::size(scienceRooms); ++i)
-        rows(rooms[i].parameters, scienceRooms[i].id);
-    return std::size(rooms) == std::size(scienceRooms);
-}
-static_assert(roomsAreInOrder());
-
 void addScienceRooms(Layout& layout, int nextEvent)
 {
-    for (std::size_t i = 0; i < std::size(rooms); ++i)
+    for (const RoomCard& room : std::span(roomCards).subspan(firstScienceRoom))
     {
-        add(layout, rooms[i].parameters);
-        if (!rooms[i].eventsFollow)
+        add(layout, room.parameters);
+        if (!room.eventsFollow)
             continue;
-        addEventControls(layout, nextEvent, scienceRooms[i].lastEvent);
-        nextEvent = std::max(nextEvent, (int) scienceRooms[i].lastEvent + 1);
+        addEventControls(layout, nextEvent, room.events.last);
+        nextEvent = std::max(nextEvent, (int) room.events.last + 1);
     }
 }
 

@@ -17,7 +17,7 @@ Processor::Processor()
     : AudioProcessor(BusesProperties().withOutput("Output", juce::AudioChannelSet::stereo())),
       parameters(*this, nullptr, "Quorvane", createParameters()),
       parameterCount((std::size_t) getParameters().size()), rawValues(parameterCount), parameterIds(parameterCount),
-      values(parameterCount), rangedParameters(parameterCount), placeByHostIndex(parameterCount, -1),
+      rangedParameters(parameterCount), placeByHostIndex(parameterCount, -1),
       automationPoints(longestAutomation), automatedIn(parameterCount), liveAutomationBase(parameterCount),
       liveAutomation(parameterCount),
       project(std::make_unique<ProjectState>()), incomingProject(std::make_unique<ProjectState>()),
@@ -75,6 +75,9 @@ void Processor::prepareLevels()
     motionGain.length = samplesFor(0.045, sampleRate);
     pickupGain.length = samplesFor(0.025, sampleRate);
     pickupGain.jumpTo(value("pickupMix") * pickupMixGain);
+
+    workshop.tone = {};
+    toneGlide = glideFor(0.016, sampleRate);
 
     reverb.setParameters({ 0.5f, 0.66f, 0.43f, 0.0f, 1.0f, 0.0f });
     reverb.setSampleRate(sampleRate);

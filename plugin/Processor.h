@@ -2,8 +2,9 @@
 #pragma once
 
 #include "persistence/ProjectTrees.h"
-#include "plugin/Action.h"
-#include "plugin/ParameterCache.h"
+#include "common/Action.h"
+#include "common/HostClock.h"
+#include "common/Parameters.h"
 #include "plugin/Snapshot.h"
 #include "plugin/VstAutomation.h"
 #include "sound/GuideEffects.h"
@@ -11,10 +12,11 @@
 #include "sound/Piano.h"
 #include "sound/SoundBench.h"
 #include "sound/SoundWaves.h"
-#include "sound/Stereo.h"
+#include "common/Stereo.h"
 #include "sound/Voices.h"
 #include "sound/WavePickups.h"
 #include "sound/WindPads.h"
+#include "workshop/Workshop.h"
 #include "world/WaveLab.h"
 #include "world/WaveSphere.h"
 #include "world/WaveSurface.h"
@@ -33,16 +35,6 @@ namespace kelmo
 // Who wants the scene laid out anew. The host does so in passing, for an export or another sample rate, and must not
 // cost the player anything: the lab is then as the project would open.
 enum class Restart : std::int32_t { none, byHost, byPlayer };
-
-// The host's musical position. Without a playing host that tells its tempo: these defaults.
-struct HostClock
-{
-    double ppqPosition = 0.0;              // quarter notes
-    double quarterNotesPerSample = 0.0;    // 0: no tempo
-    double quarterNotesPerBar = 4.0;
-    double lastBarStartPpq = 0.0;
-    double barPosition = 0.0;
-};
 
 // A stretch of a host block in which no parameter changes.
 struct Frame
@@ -72,7 +64,7 @@ enum class MotionTarget : std::int32_t { off, heightToLevel, speedToAmbience, en
 // a parameter. For each frame, beginFrame turns the parameters into settings, and renderFrame makes the samples: there
 // the simulations move and report their events, schedule() holds an event until its place in the song, and strike()
 // makes it a note. In the end publish() hands the editor a new picture.
-class Processor : public juce::AudioProcessor, private juce::AsyncUpdater
+class Processor : public juce::AudioProcessor, private juce::AsyncUpdater, private Parameters
 {
 public:
     Processor();
@@ -136,6 +128,7 @@ public:
     void placeSoundObstacle(std::size_t obstacle, float position);  // share of the tube's length; 0 takes it out
     soundWaves::Settings liveSoundSettings() const;
     float shownTimeScale() const noexcept { return shownTimeScale(&Processor::latestValue); }
+    WorkshopMode shownRoom() const;                                 // of the Experiments page
     void resetExperiment();                                         // what the shown page has, to its starting point
 
 private:
@@ -150,13 +143,6 @@ private:
     void param(const juce::String& id);                             // constructor only; throws for an unknown ID
     void registerParameters();
     void readLiveParameters() noexcept;
-    float value(CachedParameter parameter) const noexcept { return values[parameter.index]; }
-    std::int32_t whole(CachedParameter parameter) const noexcept { return (std::int32_t) value(parameter); }
-    bool isOn(CachedParameter parameter) const noexcept { return value(parameter) >= 0.5f; }
-    template <typename Choice> Choice choice(CachedParameter parameter) const noexcept
-    {
-        return (Choice) whole(parameter);
-    }
 
     // Settings that the audio thread and the editor both work out, each from its own view of the parameters.
     using Reader = float (Processor::*)(CachedParameter) const noexcept;
@@ -171,7 +157,6 @@ private:
     std::size_t parameterCount;
     std::vector<std::atomic<float>*> rawValues;
     std::vector<juce::String> parameterIds;
-    std::vector<float> values;
     std::vector<juce::RangedAudioParameter*> rangedParameters;
     std::vector<int> placeByHostIndex;                              // in the vectors above; -1: not cached
     std::size_t registeredCount = 0;
@@ -390,6 +375,17 @@ private:
     guideEffects::Engine guideEffect;
     guideEffects::ScopeCapture guideScope;
     guideSpectrum::Capture guideSpectrumCapture;
+
+    // ---- Experiments page (WorkshopControl.cpp)
+    void configureWorkshop(const Frame&);
+    void advanceWorkshop(int offset);
+    bool listens() const noexcept;                                  // to the tone that follows the open room
+    Stereo playLiveTone() noexcept;
+
+    Workshop workshop;
+    Tick roomTick {};                                               // the frame's, and in its loop this sample's
+    bool workshopEntered = false;                                   // with this frame
+    float toneGlide = 0.0f;                                         // share of the way that one sample takes
 
     // ---- Events wait for the song (sound/Schedule.cpp)
     void schedule(const Impact&, bool midiOn, int offset);

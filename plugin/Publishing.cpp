@@ -23,7 +23,12 @@ void Processor::publish()
         staging.guideScope = guideScope.scope;
         staging.guideEffectType = (std::int32_t) guideScope.type;
     }
-    // The Experiments page adds the picture of its active room here.
+    staging.liveSound = workshopLab && listens();
+    if (workshopLab)
+    {
+        workshop.show(staging.room, roomTick);
+        staging.liveReading = workshop.tone.reading;
+    }
     staging.tankShape = tankShape;
     if (waveTankLab)
     {

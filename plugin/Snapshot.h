@@ -6,6 +6,8 @@
 #include "world/WaveLab.h"
 #include "world/WaveSphere.h"
 #include "world/WaveSurface.h"
+#include "workshop/LiveTone.h"
+#include "workshop/RoomPicture.h"
 #include "world/World.h"
 
 #include <array>
@@ -72,7 +74,10 @@ struct Snapshot
     WaveLab::CellMask solidCells {};    // what the player drew, not the shape of the tank
     WaveSurface surface {};
 
-    // Experiments page: the picture of the active room and the reading of its tone belong here.
+    // Experiments page, written while it is shown
+    RoomPicture room;
+    Measurement liveReading;            // of the tone that follows the room
+    bool liveSound = false;             // it is on
     bool workshopLab = false;
 
     float slitWidth = 1.0f;

@@ -1,7 +1,7 @@
 // A glowing body sends out photons; the shorter their wave, the higher the note.
 #pragma once
 
-#include "plugin/ParameterRow.h"
+#include "rooms/Room.h"
 
 namespace kelmo::blackbody
 {
@@ -17,5 +17,17 @@ inline constexpr ParameterRow parameters[] = {
     { "blackbodyReference", "Show comparison emitter", toggle(false) },
     { "blackbodyFilter", "Band-pass photon filter", toggle(false) },
     { "blackbodyStream", "Continuous photon preview", toggle(false) },
+};
+
+struct Room
+{
+    static constexpr RoomCard card {
+        .title = "Blackbody Spectrum",
+        .key = "blackbody",
+        .events = { Contact::blackbodyUV, Contact::blackbodyRead },
+        .observable = { "Sampled wavelength", "nm", Timbre::soft },
+        .parameters = parameters,
+        .toggle = "workshopBlackbody",
+    };
 };
 } // namespace kelmo::blackbody

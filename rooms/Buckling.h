@@ -1,7 +1,7 @@
 // A column carries its load until it suddenly bows to one side; bowing and straightening sound.
 #pragma once
 
-#include "plugin/ParameterRow.h"
+#include "rooms/Room.h"
 
 namespace kelmo::buckling
 {
@@ -20,5 +20,17 @@ inline constexpr ParameterRow parameters[] = {
     { "bucklingHeight", "Sensor distance from unloaded axis", number(0.015f, 0.35f, 0.001f, 0.12f) },
     { "bucklingCycle", "Cycle the axial load", toggle(false) },
     { "bucklingGuide", "Show probe and comparison branch", toggle(true) },
+};
+
+struct Room
+{
+    static constexpr RoomCard card {
+        .title = "Euler Buckling",
+        .key = "buckling",
+        .events = { Contact::bucklingOnset, Contact::bucklingProbe },
+        .observable = { "Column deflection", "mm", Timbre::warm },
+        .parameters = parameters,
+        .toggle = "workshopBuckling",
+    };
 };
 } // namespace kelmo::buckling

@@ -1,7 +1,7 @@
 // Ripples on a jet of liquid grow until it breaks into drops; detectors along the jet sound.
 #pragma once
 
-#include "plugin/ParameterRow.h"
+#include "rooms/Room.h"
 
 namespace kelmo::jet
 {
@@ -25,5 +25,18 @@ inline constexpr ParameterRow parameters[] = {
     { "jetBulge", "Bulge detector in unperturbed radii", number(1.05f, 1.58f, 0.001f, 1.26f) },
     { "jetPulse", "Starting axial velocity pulse", number(0.02f, 0.72f, 0.001f, 0.17f, 0.61f) },
     { "jetMode", "Number of waves in the cell", choice(waveCountNames, 2) },
+};
+
+struct Room
+{
+    static constexpr RoomCard card {
+        .title = "Capillary Jet",
+        .key = "jet",
+        .events = { Contact::jetSeed, Contact::jetLimit },
+        .observable = { "Neck radius", "mm", Timbre::warm },
+        .parameters = parameters,
+        .toggle = "workshopJet",
+        .eventsFollow = false,
+    };
 };
 } // namespace kelmo::jet

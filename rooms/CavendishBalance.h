@@ -1,7 +1,7 @@
 // Heavy balls pull at a beam that hangs from a fibre; its slow swing sounds, and tells how strong gravity is.
 #pragma once
 
-#include "plugin/ParameterRow.h"
+#include "rooms/Room.h"
 
 namespace kelmo::torsion
 {
@@ -22,5 +22,18 @@ inline constexpr ParameterRow parameters[] = {
     { "torsionClock", "Simulated seconds per real second", number(10.0f, 600.0f, 0.1f, 150.0f, 0.59f) },
     { "torsionMagnify", "Visual beam twist multiplier", number(1.0f, 260.0f, 0.1f, 135.0f) },
     { "torsionReveal", "Reveal the reference value", toggle(false) },
+};
+
+struct Room
+{
+    static constexpr RoomCard card {
+        .title = "Cavendish Balance",
+        .key = "torsion",
+        .events = { Contact::torsionCalibrate, Contact::torsionGravity },
+        .observable = { "Laser spot displacement", "mm", Timbre::soft },
+        .parameters = parameters,
+        .toggle = "workshopTorsion",
+        .eventsFollow = false,
+    };
 };
 } // namespace kelmo::torsion

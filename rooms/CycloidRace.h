@@ -1,7 +1,7 @@
 // Three beads race down their tracks; each sounds at a gate and on arrival.
 #pragma once
 
-#include "plugin/ParameterRow.h"
+#include "rooms/Room.h"
 
 namespace kelmo::cycloid
 {
@@ -23,5 +23,18 @@ inline constexpr ParameterRow parameters[] = {
     { "cycloidStartA", "Bead A signed start", number(-0.98f, 0.98f, 0.001f, -0.82f) },
     { "cycloidStartB", "Bead B signed start", number(-0.98f, 0.98f, 0.001f, 0.56f) },
     { "cycloidStartC", "Bead C signed start", number(-0.98f, 0.98f, 0.001f, 0.3f) },
+};
+
+struct Room
+{
+    static constexpr RoomCard card {
+        .title = "Cycloid Race",
+        .key = "cycloid",
+        .events = { Contact::cycloidRelease, Contact::cycloidFinishC },
+        .observable = { "Cycloid bead speed", "m/s", Timbre::warm },
+        .parameters = parameters,
+        .toggle = "workshopCycloid",
+        .eventsFollow = false,
+    };
 };
 } // namespace kelmo::cycloid

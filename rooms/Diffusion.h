@@ -1,7 +1,7 @@
 // Two kinds of particles wander through a membrane; passages and first arrivals at two probes sound.
 #pragma once
 
-#include "plugin/ParameterRow.h"
+#include "rooms/Room.h"
 
 namespace kelmo::diffusion
 {
@@ -21,5 +21,17 @@ inline constexpr ParameterRow parameters[] = {
     { "diffusionMembrane", "Selective membrane", toggle(true) },
     { "diffusionAbsorb", "Absorbing outside walls", toggle(false) },
     { "diffusionDensity", "Concentration overlay", toggle(true) },
+};
+
+struct Room
+{
+    static constexpr RoomCard card {
+        .title = "Brownian Diffusion",
+        .key = "diffusion",
+        .events = { Contact::diffusionInject, Contact::diffusionOut },
+        .observable = { "Tracer mean square displacement", "µm²", Timbre::soft },
+        .parameters = parameters,
+        .toggle = "workshopDiffusion",
+    };
 };
 } // namespace kelmo::diffusion

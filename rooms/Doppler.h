@@ -1,7 +1,7 @@
 // A humming transmitter flies past two microphones, if need be faster than its sound; what they hear is heard.
 #pragma once
 
-#include "plugin/ParameterRow.h"
+#include "rooms/Room.h"
 
 namespace kelmo::doppler
 {
@@ -27,5 +27,18 @@ inline constexpr ParameterRow parameters[] = {
     { "dopplerBX", "Microphone B x (m)", number(-520.0f, 520.0f, 0.1f, 102.0f) },
     { "dopplerBY", "Microphone B y (m)", number(-240.0f, 240.0f, 0.1f, 117.0f) },
     { "dopplerMonitor", "Hear the received pressure", toggle(true) },
+};
+
+struct Room
+{
+    static constexpr RoomCard card {
+        .title = "Doppler & Mach",
+        .key = "doppler",
+        .events = { Contact::dopplerLaunch, Contact::dopplerAbeamB },
+        .parameters = parameters,
+        .toggle = "workshopDoppler",
+        .limitsVoices = true,
+        .eventsFollow = false,
+    };
 };
 } // namespace kelmo::doppler

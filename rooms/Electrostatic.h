@@ -1,7 +1,7 @@
 // A charged bead runs between fixed charges and sounds as it crosses a chosen level of their potential.
 #pragma once
 
-#include "plugin/ParameterRow.h"
+#include "rooms/Room.h"
 
 namespace kelmo::electrostatic
 {
@@ -24,5 +24,17 @@ inline constexpr ParameterRow parameters[] = {
     { "electricRate", "Electrostatic presentation speed", number(0.25f, 2.8f, 0.01f, 1.0f) },
     { "electricGrounded", "Grounded conducting plane", toggle(false) },
     { "electricContours", "Show equipotential contours", toggle(true) },
+};
+
+struct Room
+{
+    static constexpr RoomCard card {
+        .title = "Electrostatic Bench",
+        .key = "electric",
+        .events = { Contact::electricLaunch, Contact::electricGround },
+        .observable = { "Probe potential", "V", Timbre::bright },
+        .parameters = parameters,
+        .toggle = "workshopElectric",
+    };
 };
 } // namespace kelmo::electrostatic

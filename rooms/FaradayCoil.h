@@ -1,7 +1,7 @@
 // A magnet swings through a coil; the pulses of voltage that it makes there sound.
 #pragma once
 
-#include "plugin/ParameterRow.h"
+#include "rooms/Room.h"
 
 namespace kelmo::induction
 {
@@ -17,5 +17,17 @@ inline constexpr ParameterRow parameters[] = {
     { "faradayTurns", "Number of coil turns", whole(1, 750, 420) },
     { "faradayOpen", "Open circuit", toggle(false) },
     { "faradayDrive", "Drive magnet at fixed amplitude", toggle(false) },
+};
+
+struct Room
+{
+    static constexpr RoomCard card {
+        .title = "Faraday Coil",
+        .key = "faraday",
+        .events = { Contact::faradayRelease, Contact::faradayCurrent },
+        .observable = { "Induced EMF", "mV", Timbre::bright },
+        .parameters = parameters,
+        .toggle = "workshopFaraday",
+    };
 };
 } // namespace kelmo::induction

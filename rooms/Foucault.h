@@ -1,7 +1,7 @@
 // A long pendulum swings while the Earth turns below it; it sounds at the centre, at its turns and on the pegs.
 #pragma once
 
-#include "plugin/ParameterRow.h"
+#include "rooms/Room.h"
 
 namespace kelmo::foucault
 {
@@ -16,5 +16,17 @@ inline constexpr ParameterRow parameters[] = {
     { "foucaultSwingSpeed", "Swing playback multiplier", number(0.4f, 6.0f, 0.01f, 2.5f) },
     { "foucaultPegs", "Floor pegs", whole(0, 24, 16) },
     { "foucaultLapse", "Precession time lapse", toggle(true) },
+};
+
+struct Room
+{
+    static constexpr RoomCard card {
+        .title = "Foucault Pendulum",
+        .key = "foucault",
+        .events = { Contact::foucaultRelease, Contact::foucaultGate },
+        .observable = { "Pendulum precession", "°/h", Timbre::warm, 1.25f },
+        .parameters = parameters,
+        .toggle = "workshopFoucault",
+    };
 };
 } // namespace kelmo::foucault

@@ -1,7 +1,7 @@
 // Molecules bounce in a chamber with a piston; the hardest knocks on piston, heat bath and each other sound.
 #pragma once
 
-#include "plugin/ParameterRow.h"
+#include "rooms/Room.h"
 
 namespace kelmo::gas
 {
@@ -16,5 +16,17 @@ inline constexpr ParameterRow parameters[] = {
     { "gasSeedTemp", "Initial thermal energy", number(0.18f, 5.0f, 0.01f, 1.0f) },
     { "gasBathTemp", "Heat bath thermal energy", number(0.18f, 5.0f, 0.01f, 1.3f) },
     { "gasBath", "Thermal bottom wall", toggle(false) },
+};
+
+struct Room
+{
+    static constexpr RoomCard card {
+        .title = "Gas Kinetics",
+        .key = "gas",
+        .events = { Contact::gasPiston, Contact::gasMolecule },
+        .observable = { "Gas temperature", "", Timbre::bright },
+        .parameters = parameters,
+        .toggle = "workshopGas",
+    };
 };
 } // namespace kelmo::gas

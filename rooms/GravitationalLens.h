@@ -1,7 +1,7 @@
 // A flash behind a heavy star arrives as several images, one after the other: an echo made by gravity.
 #pragma once
 
-#include "plugin/ParameterRow.h"
+#include "rooms/Room.h"
 
 namespace kelmo::gravlens
 {
@@ -22,5 +22,17 @@ inline constexpr ParameterRow parameters[] = {
     { "gravlensField", "Angular field radius (mas)", number(1.5f, 20.0f, 0.01f, 3.4f, 0.47f) },
     { "gravlensEcho", "Preview seconds per Fermat unit", number(0.035f, 0.65f, 0.001f, 0.24f) },
     { "gravlensGuides", "Show lens guides and labels", toggle(true) },
+};
+
+struct Room
+{
+    static constexpr RoomCard card {
+        .title = "Gravitational Lens",
+        .key = "gravlens",
+        .events = { Contact::gravlensFlash, Contact::gravlensRing },
+        .observable = { "Einstein angle", "mas", Timbre::soft },
+        .parameters = parameters,
+        .toggle = "workshopGravlens",
+    };
 };
 } // namespace kelmo::gravlens

@@ -1,7 +1,7 @@
 // Two chambers of air hum through their necks and a bridge between them; the pressure itself is heard.
 #pragma once
 
-#include "plugin/ParameterRow.h"
+#include "rooms/Room.h"
 
 namespace kelmo::helmholtz
 {
@@ -18,5 +18,16 @@ inline constexpr ParameterRow parameters[] = {
     { "helmholtzLevel", "Pressure monitor level", number(0.0f, 1.0f, 0.01f, 0.5f) },
     { "helmholtzConnected", "Connect both resonator chambers", toggle(true) },
     { "helmholtzMonitor", "Hear the calculated pressure", toggle(true) },
+};
+
+struct Room
+{
+    static constexpr RoomCard card {
+        .title = "Helmholtz Resonance",
+        .key = "helmholtz",
+        .events = { Contact::helmholtzA, Contact::helmholtzExchange },
+        .parameters = parameters,
+        .toggle = "workshopHelmholtz",
+    };
 };
 } // namespace kelmo::helmholtz

@@ -1,7 +1,7 @@
 // A field of tiny magnets falls into order and turns over; reversals, order and sudden jumps sound.
 #pragma once
 
-#include "plugin/ParameterRow.h"
+#include "rooms/Room.h"
 
 namespace kelmo::ising
 {
@@ -17,5 +17,17 @@ inline constexpr ParameterRow parameters[] = {
     { "isingFrequency", "Field cycles per second", number(0.03f, 0.75f, 0.001f, 0.11f) },
     { "isingOrder", "Ordering threshold", number(0.25f, 0.98f, 0.001f, 0.74f) },
     { "isingCycle", "Cycle the external field", toggle(false) },
+};
+
+struct Room
+{
+    static constexpr RoomCard card {
+        .title = "Ising Magnetism",
+        .key = "ising",
+        .events = { Contact::isingReversal, Contact::isingSeed },
+        .observable = { "Magnetization", "%", Timbre::bright },
+        .parameters = parameters,
+        .toggle = "workshopIsing",
+    };
 };
 } // namespace kelmo::ising

@@ -1,7 +1,7 @@
 // Current through a superconducting junction turns its phase round and round; slips and locks sound.
 #pragma once
 
-#include "plugin/ParameterRow.h"
+#include "rooms/Room.h"
 
 namespace kelmo::josephson
 {
@@ -21,5 +21,18 @@ inline constexpr ParameterRow parameters[] = {
     { "junctionTraceSpan", "Waveform time span (normalized time)", number(12.0f, 190.0f, 0.1f, 48.0f, 0.58f) },
     { "junctionSweep", "Scan the bias current", toggle(false) },
     { "junctionDisplay", "Show current-voltage trace", toggle(false) },
+};
+
+struct Room
+{
+    static constexpr RoomCard card {
+        .title = "Josephson Junction",
+        .key = "junction",
+        .events = { Contact::junctionPulse, Contact::junctionStrobe },
+        .observable = { "Junction DC voltage", "µV", Timbre::bright },
+        .parameters = parameters,
+        .toggle = "workshopJunction",
+        .eventsFollow = false,
+    };
 };
 } // namespace kelmo::josephson

@@ -1,7 +1,7 @@
 // Two chaotic paths start side by side and drift apart; each sounds as it rises through a plane.
 #pragma once
 
-#include "plugin/ParameterRow.h"
+#include "rooms/Room.h"
 
 namespace kelmo::lorenz
 {
@@ -14,5 +14,16 @@ inline constexpr ParameterRow parameters[] = {
     { "lorenzSpeed", "Integration speed", number(0.1f, 2.0f, 0.01f, 1.0f) },
     { "lorenzRotation", "View rotation", number(-180.0f, 180.0f, 1.0f, 0.0f) },
     { "lorenzSecond", "Show and play trajectory B", toggle(true) },
+};
+
+struct Room
+{
+    static constexpr RoomCard card {
+        .title = "Lorenz Attractor",
+        .key = "lorenz",
+        .events = { Contact::lorenzA, Contact::lorenzB },
+        .observable = { "Attractor Z", "", Timbre::bright },
+        .parameters = parameters,
+    };
 };
 } // namespace kelmo::lorenz

@@ -1,7 +1,7 @@
 // Two beams of light meet on a screen; every bright or dark fringe that passes the photodiode sounds.
 #pragma once
 
-#include "plugin/ParameterRow.h"
+#include "rooms/Room.h"
 
 namespace kelmo::michelson
 {
@@ -20,5 +20,17 @@ inline constexpr ParameterRow parameters[] = {
     { "michelsonRings", "Radial fringe pattern", toggle(true) },
     { "michelsonSweep", "Sweep mirror B", toggle(false) },
     { "michelsonDark", "Complementary output", toggle(false) },
+};
+
+struct Room
+{
+    static constexpr RoomCard card {
+        .title = "Michelson Interferometer",
+        .key = "michelson",
+        .events = { Contact::michelsonBright, Contact::michelsonRead },
+        .observable = { "Detector power", "%", Timbre::soft },
+        .parameters = parameters,
+        .toggle = "workshopMichelson",
+    };
 };
 } // namespace kelmo::michelson

@@ -1,7 +1,7 @@
 // A laser pulse turns into light of half the wavelength inside a crystal; both colours sound where they come out.
 #pragma once
 
-#include "plugin/ParameterRow.h"
+#include "rooms/Room.h"
 
 namespace kelmo::shg
 {
@@ -16,5 +16,17 @@ inline constexpr ParameterRow parameters[] = {
     { "crystalThreshold", "Output detection threshold (normalized)", number(0.001f, 0.25f, 0.0001f, 0.01f, 0.54f) },
     { "crystalTravel", "Pulse preview travel (s)", number(0.15f, 2.0f, 0.01f, 0.64f) },
     { "crystalComparison", "Undepleted-pump comparison", toggle(false) },
+};
+
+struct Room
+{
+    static constexpr RoomCard card {
+        .title = "Nonlinear Crystal",
+        .key = "crystal",
+        .events = { Contact::crystalPulse, Contact::crystalProbe },
+        .observable = { "Second harmonic power", "%", Timbre::soft },
+        .parameters = parameters,
+        .toggle = "workshopCrystal",
+    };
 };
 } // namespace kelmo::shg

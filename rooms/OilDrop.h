@@ -1,7 +1,7 @@
 // A charged drop of oil drifts between two plates; it sounds at two detectors and when an electron comes or goes.
 #pragma once
 
-#include "plugin/ParameterRow.h"
+#include "rooms/Room.h"
 
 namespace kelmo::oil
 {
@@ -20,5 +20,17 @@ inline constexpr ParameterRow parameters[] = {
     { "oilSlip", "Use Cunningham slip correction", toggle(true) },
     { "oilBrownian", "Include thermal diffusion", toggle(true) },
     { "oilReveal", "Show simulated charge", toggle(false) },
+};
+
+struct Room
+{
+    static constexpr RoomCard card {
+        .title = "Millikan Oil Drop",
+        .key = "oil",
+        .events = { Contact::oilRelease, Contact::oilPlate },
+        .observable = { "Terminal speed", "mm/s", Timbre::warm },
+        .parameters = parameters,
+        .toggle = "workshopOil",
+    };
 };
 } // namespace kelmo::oil

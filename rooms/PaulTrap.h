@@ -1,7 +1,7 @@
 // Ions tremble in an alternating field; they sound as they cross two lines of light, or escape.
 #pragma once
 
-#include "plugin/ParameterRow.h"
+#include "rooms/Room.h"
 
 namespace kelmo::paul
 {
@@ -22,5 +22,18 @@ inline constexpr ParameterRow parameters[] = {
     { "paulKick", "Starting ion velocity per normalized RF time", number(0.008f, 0.48f, 0.001f, 0.06f, 0.58f) },
     { "paulSpecies", "Ion selected for injection", choice(speciesNames) },
     { "paulStrobe", "Show RF-synchronous samples", toggle(true) },
+};
+
+struct Room
+{
+    static constexpr RoomCard card {
+        .title = "Paul Ion Trap",
+        .key = "paul",
+        .events = { Contact::paulLaunch, Contact::paulStrobe },
+        .observable = { "Selected ion radius", "mm", Timbre::soft },
+        .parameters = parameters,
+        .toggle = "workshopPaul",
+        .eventsFollow = false,
+    };
 };
 } // namespace kelmo::paul

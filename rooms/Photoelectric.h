@@ -1,7 +1,7 @@
 // Light knocks electrons out of a metal plate; they sound as they arrive on the other side or turn back.
 #pragma once
 
-#include "plugin/ParameterRow.h"
+#include "rooms/Room.h"
 
 namespace kelmo::photoelectric
 {
@@ -18,5 +18,17 @@ inline constexpr ParameterRow parameters[] = {
     { "photoFlux", "Photon flux per second", number(0.0f, 14.0f, 0.01f, 4.0f) },
     { "photoSpectrum", "Electron energy distribution", choice(distributionNames, 1) },
     { "photoLamp", "Continuous photon lamp", toggle(false) },
+};
+
+struct Room
+{
+    static constexpr RoomCard card {
+        .title = "Photoelectric Cell",
+        .key = "photo",
+        .events = { Contact::photoPhoton, Contact::photoBlocked },
+        .observable = { "Maximum electron energy", "eV", Timbre::soft },
+        .parameters = parameters,
+        .toggle = "workshopPhoto",
+    };
 };
 } // namespace kelmo::photoelectric

@@ -1,7 +1,7 @@
 // Streams of electrons run through each other and bunch up; two probes and the growing field sound.
 #pragma once
 
-#include "plugin/ParameterRow.h"
+#include "rooms/Room.h"
 
 namespace kelmo::plasma
 {
@@ -21,5 +21,18 @@ inline constexpr ParameterRow parameters[] = {
     { "plasmaVelocityRange", "Phase space velocity range", number(0.75f, 8.0f, 0.01f, 3.4f) },
     { "plasmaProbeA", "Plasma probe A position", number(0.0f, 1.0f, 0.0001f, 0.22f) },
     { "plasmaProbeB", "Plasma probe B position", number(0.0f, 1.0f, 0.0001f, 0.67f) },
+};
+
+struct Room
+{
+    static constexpr RoomCard card {
+        .title = "Plasma Streams",
+        .key = "plasma",
+        .events = { Contact::plasmaKick, Contact::plasmaDecay },
+        .observable = { "Electric field at probe A", "", Timbre::bright },
+        .parameters = parameters,
+        .toggle = "workshopPlasma",
+        .eventsFollow = false,
+    };
 };
 } // namespace kelmo::plasma

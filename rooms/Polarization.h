@@ -1,7 +1,7 @@
 // Light passes a row of polarizers; how much arrives at the photodiode is heard as pitch and loudness.
 #pragma once
 
-#include "plugin/ParameterRow.h"
+#include "rooms/Room.h"
 
 namespace kelmo::polarization
 {
@@ -18,5 +18,17 @@ inline constexpr ParameterRow parameters[] = {
     { "polarAnalyzer", "Analyzer axis", number(0.0f, 180.0f, 0.1f, 90.0f) },
     { "polarScanHz", "Analyzer half-turns per second", number(0.1f, 2.5f, 0.01f, 0.6f) },
     { "polarScan", "Scan analyzer angle", toggle(false) },
+};
+
+struct Room
+{
+    static constexpr RoomCard card {
+        .title = "Polarization Bench",
+        .key = "polar",
+        .events = { Contact::polarReading, Contact::polarMinimum },
+        .observable = { "Analyzer transmission", "%", Timbre::soft },
+        .parameters = parameters,
+        .toggle = "workshopPolar",
+    };
 };
 } // namespace kelmo::polarization

@@ -1,7 +1,7 @@
 // Nuclei decay one by one in front of a detector; each decay sounds, and so does what the detector notices.
 #pragma once
 
-#include "plugin/ParameterRow.h"
+#include "rooms/Room.h"
 
 namespace kelmo::decay
 {
@@ -25,5 +25,17 @@ inline constexpr ParameterRow parameters[] = {
     { "decayAddition", "Parent nuclei per load", whole(1, 96, 24) },
     { "decaySeed", "Random sample seed", whole(1, 9999, 27) },
     { "decayStretch", "Stretch the fastest daughters", toggle(false) },
+};
+
+struct Room
+{
+    static constexpr RoomCard card {
+        .title = "Radioactive Decay",
+        .key = "decay",
+        .events = { Contact::decayParent, Contact::decayLoad },
+        .observable = { "Expected detector rate", "s⁻¹", Timbre::warm },
+        .parameters = parameters,
+        .toggle = "workshopDecay",
+    };
 };
 } // namespace kelmo::decay

@@ -1,7 +1,7 @@
 // Two chemicals grow spots and stripes in a dish; two probes and the number of islands sound.
 #pragma once
 
-#include "plugin/ParameterRow.h"
+#include "rooms/Room.h"
 
 namespace kelmo::reaction
 {
@@ -22,5 +22,17 @@ inline constexpr ParameterRow parameters[] = {
     { "reactionProbeBY", "Reaction probe B Y", number(-0.94f, 0.94f, 0.001f, 0.25f) },
     { "reactionInitial", "Initial reagent pattern", choice(initialNames, 2) },
     { "reactionWrap", "Periodic reactor edges", toggle(true) },
+};
+
+struct Room
+{
+    static constexpr RoomCard card {
+        .title = "Reaction-Diffusion",
+        .key = "reaction",
+        .events = { Contact::reactionSeed, Contact::reactionDecrease },
+        .observable = { "Probe A concentration", "%", Timbre::soft, 1.25f },
+        .parameters = parameters,
+        .toggle = "workshopReaction",
+    };
 };
 } // namespace kelmo::reaction

@@ -1,7 +1,7 @@
 // One clock travels and comes home younger than its twin; both tick aloud, and so do the signals between them.
 #pragma once
 
-#include "plugin/ParameterRow.h"
+#include "rooms/Room.h"
 
 namespace kelmo::relativity
 {
@@ -12,5 +12,17 @@ inline constexpr ParameterRow parameters[] = {
     { "relativityGap", "Light clock mirror gap (light-seconds)", number(0.16f, 1.2f, 0.01f, 0.36f) },
     { "relativityRate", "Clock illustration playback speed", number(0.2f, 3.5f, 0.01f, 1.0f) },
     { "relativityLoop", "Repeat the light-clock journey", toggle(false) },
+};
+
+struct Room
+{
+    static constexpr RoomCard card {
+        .title = "Relativity Clocks",
+        .key = "relativity",
+        .events = { Contact::relativityLab, Contact::relativityReunion },
+        .observable = { "Traveller's clock rate", "%", Timbre::soft },
+        .parameters = parameters,
+        .toggle = "workshopRelativity",
+    };
 };
 } // namespace kelmo::relativity

@@ -1,7 +1,7 @@
 // A moon of loose rubble circles too close to its planet; knocks, snapping bonds and the break-up sound.
 #pragma once
 
-#include "plugin/ParameterRow.h"
+#include "rooms/Room.h"
 
 namespace kelmo::roche
 {
@@ -18,5 +18,18 @@ inline constexpr ParameterRow parameters[] = {
     { "rocheZoom", "Roche local view magnification", number(0.23f, 3.0f, 0.01f, 1.0f, 0.63f) },
     { "rocheBonds", "Show intact cohesive bonds", toggle(true) },
     { "rocheTraces", "Show fragment trails", toggle(true) },
+};
+
+struct Room
+{
+    static constexpr RoomCard card {
+        .title = "Roche Limit",
+        .key = "roche",
+        .events = { Contact::rocheKick, Contact::rochePrimary },
+        .observable = { "Radial tidal acceleration", "", Timbre::bright },
+        .parameters = parameters,
+        .toggle = "workshopRoche",
+        .eventsFollow = false,
+    };
 };
 } // namespace kelmo::roche

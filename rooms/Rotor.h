@@ -1,7 +1,7 @@
 // A thrown body spins and turns over again and again; every flip and every pass through a light gate sounds.
 #pragma once
 
-#include "plugin/ParameterRow.h"
+#include "rooms/Room.h"
 
 namespace kelmo::rotor
 {
@@ -18,5 +18,17 @@ inline constexpr ParameterRow parameters[] = {
     { "rotorGate", "Optical gate azimuth", number(-180.0f, 180.0f, 0.1f, 90.0f) },
     { "rotorShowGate", "Enable rotor optical gate", toggle(true) },
     { "rotorAxes", "Show principal axes", toggle(true) },
+};
+
+struct Room
+{
+    static constexpr RoomCard card {
+        .title = "Rigid Body Rotation",
+        .key = "rotor",
+        .events = { Contact::rotorLaunch, Contact::rotorFlipPositive },
+        .observable = { "Rotational energy", "", Timbre::bright },
+        .parameters = parameters,
+        .toggle = "workshopRotor",
+    };
 };
 } // namespace kelmo::rotor

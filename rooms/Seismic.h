@@ -1,7 +1,7 @@
 // An earthquake reaches three stations in two waves; every arrival sounds, and at last the place they point to.
 #pragma once
 
-#include "plugin/ParameterRow.h"
+#include "rooms/Room.h"
 
 namespace kelmo::seismic
 {
@@ -22,5 +22,17 @@ inline constexpr ParameterRow parameters[] = {
     { "seismicPrecision", "Pick resolution (s)", number(0.0f, 0.6f, 0.01f, 0.0f) },
     { "seismicStrength", "Source sonification strength", number(0.15f, 1.0f, 0.01f, 0.85f) },
     { "seismicEstimate", "Show hypocentre reconstruction", toggle(true) },
+};
+
+struct Room
+{
+    static constexpr RoomCard card {
+        .title = "Seismic Array",
+        .key = "seismic",
+        .events = { Contact::seismicSource, Contact::seismicFix },
+        .observable = { "Predicted station A P–S delay", "s", Timbre::warm },
+        .parameters = parameters,
+        .toggle = "workshopSeismic",
+    };
 };
 } // namespace kelmo::seismic

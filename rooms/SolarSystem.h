@@ -1,7 +1,7 @@
 // Eight planets and twelve moons circle the Sun; each sounds as it crosses a gate.
 #pragma once
 
-#include "plugin/ParameterRow.h"
+#include "rooms/Room.h"
 
 namespace kelmo::solar
 {
@@ -23,5 +23,16 @@ inline constexpr ParameterRow parameters[] = {
     { "solarGate", "Solar gate angle", number(-180.0f, 180.0f, 1.0f, 0.0f) },
     { "solarMoonGate", "Moon gate angle", number(-180.0f, 180.0f, 1.0f, 0.0f) },
     { "solarDiameter", "Both ends of each gate", toggle(false) },
+};
+
+struct Room
+{
+    static constexpr RoomCard card {
+        .title = "Solar System",
+        .key = "solar",
+        .events = { Contact::solarPlanet, Contact::solarMoon },
+        .observable = { "Orbital distance", "AU", Timbre::soft },
+        .parameters = parameters,
+    };
 };
 } // namespace kelmo::solar

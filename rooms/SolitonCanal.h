@@ -1,7 +1,7 @@
 // Solitary waves overtake each other in a canal; two gauges and the meeting crests sound.
 #pragma once
 
-#include "plugin/ParameterRow.h"
+#include "rooms/Room.h"
 
 namespace kelmo::canal
 {
@@ -24,5 +24,17 @@ inline constexpr ParameterRow parameters[] = {
     { "canalCount", "Solitons in the canal", whole(1, 3, 2) },
     { "canalReference", "Overlay noninteracting profiles", toggle(true) },
     { "canalLoop", "Repeat the encounter", toggle(false) },
+};
+
+struct Room
+{
+    static constexpr RoomCard card {
+        .title = "Soliton Canal",
+        .key = "canal",
+        .events = { Contact::canalLaunch, Contact::canalReference },
+        .observable = { "Gauge A wave height", "m", Timbre::warm, 1.42f },
+        .parameters = parameters,
+        .toggle = "workshopCanal",
+    };
 };
 } // namespace kelmo::canal

@@ -1,7 +1,7 @@
 // Tiny magnets are struck, fall out of step and are turned to meet again: their echo is heard.
 #pragma once
 
-#include "plugin/ParameterRow.h"
+#include "rooms/Room.h"
 
 namespace kelmo::echo
 {
@@ -36,5 +36,17 @@ inline constexpr ParameterRow parameters[] = {
 inline constexpr ParameterRow laterParameters[] = {
     { "echoFieldPitch", "Hear the magnetic field as pitch", toggle(true) },
     { "echoKeyboardMode", "Spin Echo MIDI mode", choice(keyboardNames) },
+};
+
+struct Room
+{
+    static constexpr RoomCard card {
+        .title = "Spin Echo",
+        .key = "echo",
+        .events = { Contact::echoTip, Contact::echoGateDown },
+        .parameters = parameters,
+        .toggle = "workshopEcho",
+        .eventsFollow = false,
+    };
 };
 } // namespace kelmo::echo

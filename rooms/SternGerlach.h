@@ -1,7 +1,7 @@
 // Atoms fly through magnets that leave them two ways; chance picks one, and the choice sounds.
 #pragma once
 
-#include "plugin/ParameterRow.h"
+#include "rooms/Room.h"
 
 namespace kelmo::spin
 {
@@ -25,5 +25,18 @@ inline constexpr ParameterRow parameters[] = {
     { "spinLabOpenDown", "Open lower arm", toggle(true) },
     { "spinLabTag", "Measure which arm", toggle(false) },
     { "spinLabAuto", "Continuous atom source", toggle(false) },
+};
+
+struct Room
+{
+    static constexpr RoomCard card {
+        .title = "Stern-Gerlach",
+        .key = "spinLab",
+        .events = { Contact::spinSource, Contact::spinBDown },
+        .observable = { "Final spin-up probability", "%", Timbre::soft },
+        .parameters = parameters,
+        .toggle = "workshopSpin",
+        .eventsFollow = false,
+    };
 };
 } // namespace kelmo::spin

@@ -1,7 +1,7 @@
 // A hot-air engine turns; its strokes, the extremes of its pressure and the work of each turn sound.
 #pragma once
 
-#include "plugin/ParameterRow.h"
+#include "rooms/Room.h"
 
 namespace kelmo::stirling
 {
@@ -18,5 +18,17 @@ inline constexpr ParameterRow parameters[] = {
     { "stirlingSpeed", "Crank revolutions per second", number(0.15f, 3.0f, 0.01f, 0.65f) },
     { "stirlingGate", "Instrumented crank angle (deg)", number(0.0f, 359.9f, 0.1f, 45.0f) },
     { "stirlingCycle", "Repeat the cycle", toggle(true) },
+};
+
+struct Room
+{
+    static constexpr RoomCard card {
+        .title = "Stirling Engine",
+        .key = "stirling",
+        .events = { Contact::stirlingExpand, Contact::stirlingWork },
+        .observable = { "Gas pressure", "kPa", Timbre::bright },
+        .parameters = parameters,
+        .toggle = "workshopStirling",
+    };
 };
 } // namespace kelmo::stirling

@@ -1,7 +1,7 @@
 // A probe flies between the Earth and the Moon; it sounds as it crosses a line, or hits one of them.
 #pragma once
 
-#include "plugin/ParameterRow.h"
+#include "rooms/Room.h"
 
 namespace kelmo::threeBody
 {
@@ -13,5 +13,17 @@ inline constexpr ParameterRow parameters[] = {
     { "probeSpeed", "Probe speed", number(0.1f, 2.0f, 0.01f, 1.0f) },
     { "probeKick", "Probe tangential velocity offset", number(-0.26f, 0.26f, 0.0001f, 0.0f) },
     { "probeSection", "Probe section height", number(-0.65f, 0.65f, 0.001f, 0.0f) },
+};
+
+struct Room
+{
+    static constexpr RoomCard card {
+        .title = "Three-Body Lab",
+        .key = "probe",
+        .events = { Contact::probeSection, Contact::probeImpact },
+        .observable = { "Jacobi constant", "", Timbre::soft },
+        .parameters = parameters,
+        .toggle = "workshopProbe",
+    };
 };
 } // namespace kelmo::threeBody

@@ -1,7 +1,7 @@
 // The Moon and the Sun pull at a turning ocean; high and low water sound at two gauges.
 #pragma once
 
-#include "plugin/ParameterRow.h"
+#include "rooms/Room.h"
 
 namespace kelmo::tide
 {
@@ -21,5 +21,17 @@ inline constexpr ParameterRow parameters[] = {
     { "tideGaugeA", "Gauge A longitude (east degrees)", number(0.0f, 359.9f, 0.1f, 24.0f) },
     { "tideGaugeB", "Gauge B longitude (east degrees)", number(0.0f, 359.9f, 0.1f, 120.0f) },
     { "tideLocked", "Lock Earth's rotation to the Moon", toggle(false) },
+};
+
+struct Room
+{
+    static constexpr RoomCard card {
+        .title = "Tidal Forces",
+        .key = "tide",
+        .events = { Contact::tideHighA, Contact::tideNeap },
+        .observable = { "Gauge A elevation", "m", Timbre::warm },
+        .parameters = parameters,
+        .toggle = "workshopTides",
+    };
 };
 } // namespace kelmo::tide

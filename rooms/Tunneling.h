@@ -1,7 +1,7 @@
 // Particles run against a barrier; some bounce back and some appear behind it, each with its own sound.
 #pragma once
 
-#include "plugin/ParameterRow.h"
+#include "rooms/Room.h"
 
 namespace kelmo::tunneling
 {
@@ -16,5 +16,17 @@ inline constexpr ParameterRow parameters[] = {
     { "tunnelDouble", "Double potential barrier", toggle(false) },
     { "tunnelBeam", "Continuous particle beam", toggle(false) },
     { "tunnelLog", "Logarithmic transmission spectrum", toggle(false) },
+};
+
+struct Room
+{
+    static constexpr RoomCard card {
+        .title = "Quantum Tunneling",
+        .key = "tunnel",
+        .events = { Contact::tunnelSource, Contact::tunnelOver },
+        .observable = { "Transmission probability", "%", Timbre::soft },
+        .parameters = parameters,
+        .toggle = "workshopTunneling",
+    };
 };
 } // namespace kelmo::tunneling

@@ -1,7 +1,7 @@
 // Wind sheds vortices behind a cylinder; its lift and two probes in the wake sound.
 #pragma once
 
-#include "plugin/ParameterRow.h"
+#include "rooms/Room.h"
 
 namespace kelmo::vortex
 {
@@ -23,5 +23,17 @@ inline constexpr ParameterRow parameters[] = {
     { "flowProbeBY", "Wake probe B vertical position", number(0.08f, 0.92f, 0.001f, 0.6f) },
     { "flowView", "Wind tunnel field", choice(views) },
     { "flowVectors", "Show local flow vectors", toggle(false) },
+};
+
+struct Room
+{
+    static constexpr RoomCard card {
+        .title = "Vortex Tunnel",
+        .key = "flow",
+        .events = { Contact::flowLiftUp, Contact::flowGust },
+        .observable = { "Lift coefficient", "", Timbre::bright },
+        .parameters = parameters,
+        .toggle = "workshopVortexTunnel",
+    };
 };
 } // namespace kelmo::vortex

@@ -1,7 +1,7 @@
 // A magnetic field splits the light of an atom into several lines; a scan plays them one after the other.
 #pragma once
 
-#include "plugin/ParameterRow.h"
+#include "rooms/Room.h"
 
 namespace kelmo::zeeman
 {
@@ -21,5 +21,18 @@ inline constexpr ParameterRow parameters[] = {
     { "zeemanProbe", "Slit frequency offset (GHz)", number(-60.0f, 60.0f, 0.001f, 0.0f) },
     { "zeemanAutomatic", "Repeat the spectral scan", toggle(false) },
     { "zeemanSublevels", "Draw magnetic sublevels", toggle(true) },
+};
+
+struct Room
+{
+    static constexpr RoomCard card {
+        .title = "Zeeman Spectrum",
+        .key = "zeeman",
+        .events = { Contact::zeemanMinus, Contact::zeemanProbe },
+        .observable = { "RMS spectral shift", "GHz", Timbre::soft, 1.25f },
+        .parameters = parameters,
+        .toggle = "workshopZeeman",
+        .eventsFollow = false,
+    };
 };
 } // namespace kelmo::zeeman

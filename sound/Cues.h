@@ -1,7 +1,7 @@
 // The Experiments page stays musical when a room reports hundreds of events: rare ones are lifted, dense ones spaced.
 #pragma once
 
-#include "sound/Events.h"
+#include "common/Events.h"
 
 namespace kelmo::workshopSound
 {

@@ -33,12 +33,17 @@ void Processor::handleMidi(const std::uint8_t* message, int offset)
 
 void Processor::playKey(int note, float velocity, int offset)
 {
-    if (workshopLab)
-        return;    // the rooms of the Experiments page take their keys here
+    if (workshopLab && !frameRun)
+        return;
     changed = true;
     const float across = ((float) (note % 12) / 11.0f - 0.5f) * 4.0f;   // C on the left, B on the right
     if (soundWavesLab)
         pressSoundKey(note, velocity);
+    else if (workshopLab)
+    {
+        for (const Impact& impact : workshop.press({ note, velocity, whole("root") }))
+            schedule(impact, frameMidiOut, offset);
+    }
     else if (waveTankLab)
     {
         Vec point { across * 0.72f, 0.0f };

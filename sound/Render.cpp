@@ -59,12 +59,12 @@ void Processor::renderFrame(juce::AudioBuffer<float>& buffer, const juce::MidiBu
 
 void Processor::advanceSimulations(int offset)
 {
-    // The Experiments page advances its active room here, before the world and the tank.
+    if (workshopLab)
+        advanceWorkshop(offset);
     if ((frameRun || rewinding) && isParticleLab())
         advanceWorld(offset);
     if (frameRun && waveTankLab)
         advanceWaveTank(offset);
-    // The flight of "Doppler & Mach" moves here: its microphones need every sample.
 }
 
 void Processor::advanceWorld(int offset)
@@ -178,20 +178,19 @@ void Processor::playDueNotes(int offset)
 // Returns the dry sum of one sample and fills in what goes to the reverb.
 Stereo Processor::mixSounds(const soundWaves::TubePaths& paths, Stereo& reverbInput)
 {
-    const bool limitsVoices = !soundWavesLab && !workshopLab;    // also in the room "Doppler & Mach"
+    const bool limitsVoices = !soundWavesLab && (!workshopLab || workshop.card().limitsVoices);
     const Stereo cutVoices = std::exchange(stealTail, stealTail * stealDecay);
     Stereo sum = limitsVoices ? Stereo {} : cutVoices;
 
-    // The lasting sounds of the rooms join here: spin echo first, then the microphones of "Doppler & Mach".
+    if (workshopLab)
+        sum += workshop.sound(roomTick);
     if (soundWavesLab)
         sum += playBench(paths);
-    // The chambers of "Helmholtz Resonance" sound here.
 
-    Stereo pads, tone;
+    Stereo pads;
     if (!soundWavesLab && !workshopLab)
         pads = renderWindPads();
-    if (waveTankLab && frameRun)
-        tone = mixPickups();    // on the Experiments page, the tone that follows a room's measurement belongs here
+    Stereo tone = waveTankLab && frameRun ? mixPickups() : playLiveTone();
     delayLastingSounds(pads, tone);
     sum += tone + pads;
     reverbInput = pads * 0.55f;
@@ -287,6 +286,7 @@ void Processor::forgetSound() noexcept
     silenceVoices();
     windPads = {};
     soundBench.reset();
+    workshop.tone = {};
     guideEffect.clear();
     std::fill(lookAhead.begin(), lookAhead.end(), LastingSounds {});
     motionGain.jumpTo(0.0f);

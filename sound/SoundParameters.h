@@ -1,7 +1,7 @@
 // The choices that shape every sound, and the controls of the Sound Waves page with its tube and its effect pedal.
 #pragma once
 
-#include "plugin/ParameterRow.h"
+#include "common/ParameterRow.h"
 #include "sound/GuideEffects.h"
 #include "sound/Pitch.h"
 #include "sound/SoundWaves.h"

@@ -1,9 +1,9 @@
 // Up to 48 notes ring at once, on the sampled piano or on banks of five fading sines: wood, glass, steel, gong, string.
 #pragma once
 
-#include "sound/Events.h"
+#include "common/Events.h"
 #include "sound/Piano.h"
-#include "sound/Stereo.h"
+#include "common/Stereo.h"
 
 #include <array>
 #include <cstdint>

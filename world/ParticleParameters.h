@@ -1,7 +1,7 @@
 // What a player can set in the Particle Lab, together with the key, level and timing that all labs share.
 #pragma once
 
-#include "plugin/ParameterRow.h"
+#include "common/ParameterRow.h"
 #include "sound/SoundParameters.h"
 #include "world/World.h"
 

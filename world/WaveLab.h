@@ -1,8 +1,8 @@
 // The Wave Tank: ripples on shallow water, or a singing plate, that are heard through pickups and where waves meet.
 #pragma once
 
-#include "sound/Events.h"
-#include "world/Vec.h"
+#include "common/Events.h"
+#include "common/Vec.h"
 
 #include <array>
 #include <cstdint>

@@ -1,7 +1,7 @@
 // What a player can set in the Wave Tank: the water and its walls, what stirs it, and where one listens.
 #pragma once
 
-#include "plugin/ParameterRow.h"
+#include "common/ParameterRow.h"
 #include "world/ParticleParameters.h"
 #include "world/WaveLab.h"
 #include "world/WaveSurface.h"

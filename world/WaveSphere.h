@@ -1,7 +1,7 @@
 // Balls that the player drops over the Wave Tank: they fall, splash and are gone.
 #pragma once
 
-#include "world/Vec.h"
+#include "common/Vec.h"
 
 #include <array>
 

@@ -5,8 +5,8 @@
 // x grows to the right, y DOWNWARDS. Metres, seconds and radians, unless a comment says otherwise.
 #pragma once
 
-#include "sound/Events.h"
-#include "world/Vec.h"
+#include "common/Events.h"
+#include "common/Vec.h"
 
 #include <array>
 #include <cstdint>

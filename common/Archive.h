@@ -1,7 +1,7 @@
 // Poses come back exactly as they were kept: every value of a simulation goes into a row of bytes and out of it again.
 #pragma once
 
-#include "world/Vec.h"
+#include "common/Vec.h"
 
 #include <bit>
 #include <cmath>

@@ -1,24 +1,10 @@
-// The Experiments page: three workshops, the Solar System, the Lorenz Attractor and 39 science rooms.
+// Which room of the Experiments page is open, and how it is listened to.
 #pragma once
 
-#include "plugin/ParameterRow.h"
-#include "rooms/ScienceRooms.h"
-
-#include <cstdint>
+#include "common/ParameterRow.h"
 
 namespace kelmo
 {
-// Stored projects and takes number these: append, never reorder. From rlc on they follow scienceRooms.
-enum class WorkshopMode : std::int32_t
-{
-    optics, rhythm, mechanics, solar, lorenz, rlc, threeBody, polarization, spectrometer, gas, ising, relativity,
-    photoelectric, seismic, electrostatic, michelson, tunneling, foucault, induction, diffusion, blackbody, reaction,
-    rotor, gravlens, shg, oil, buckling, zeeman, helmholtz, vortex, stirling, decay, tide, spin, plasma, cycloid,
-    doppler, torsion, roche, josephson, paul, jet, echo, canal, count
-};
-inline constexpr int firstScienceRoom = (int) WorkshopMode::rlc;
-static_assert(firstScienceRoom + std::size(scienceRooms) == (std::size_t) WorkshopMode::count);
-
 inline constexpr const char* workshopNames[] = { "Optics", "Rhythm", "Mechanics" };
 inline constexpr const char* workshopExtendedNames[] = {   // the first leaves the choice to workshopNames
     "Original rooms", "Solar System", "Lorenz Attractor"

@@ -1,7 +1,7 @@
 // What the player does with the mouse reaches the simulations as small commands, on the audio thread.
 #pragma once
 
-#include "world/Vec.h"
+#include "common/Vec.h"
 
 #include <cstdint>
 

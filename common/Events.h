@@ -1,7 +1,7 @@
 // Everything that happens in a simulation and can be heard is reported as an Impact: where, how hard, and what it was.
 #pragma once
 
-#include "world/Vec.h"
+#include "common/Vec.h"
 
 #include <cstdint>
 #include <iterator>
@@ -115,6 +115,14 @@ enum class Contact : std::int32_t
     // Soliton Canal
     canalLaunch, canalProbeA, canalProbeB, canalMerge, canalSeparate, canalMinimum, canalReference,
     count
+};
+
+struct EventRange
+{
+    Contact first;
+    Contact last;
+
+    constexpr bool contains(Contact type) const noexcept { return first <= type && type <= last; }
 };
 
 struct Impact

@@ -1,11 +1,14 @@
 // The parameters that sound and simulations follow, and the numbers under which recorded takes know them.
 #pragma once
 
-#include "sound/Events.h"
+#include "common/Events.h"
 
 #include <cstddef>
+#include <cstdint>
 #include <span>
+#include <stdexcept>
 #include <string_view>
+#include <vector>
 
 namespace kelmo
 {
@@ -14,7 +17,7 @@ namespace kelmo
 namespace cached
 {
 inline constexpr std::size_t
-    roomSwitches = 609,     // 39, in the order of scienceRooms
+    roomSwitches = 609,     // 39, in the order of the rooms
     probes = 648,           // positions of sources and probes, and ring lengths
     pickups = 685,          // 4 rows of x, y, gain, pan, note
     soundLayers = 705,      // 5 rows of on, shape, frequency, level, phase, duty
@@ -159,6 +162,27 @@ static_assert(cached::workshopPlaces + std::size(placeParameters) == cached::wav
 static_assert(cached::waveOscillators + std::size(oscillatorParameters) == cached::listening);
 static_assert(cached::listening + std::size(listeningParameters) == cached::count);
 
+// Where a single parameter stands; throws for an ID that is none, which the compiler reports where it looks it up.
+constexpr std::size_t cachedPlaceOf(std::string_view id)
+{
+    struct Run
+    {
+        std::size_t first;
+        std::span<const std::string_view> ids;
+    };
+    const Run runs[] = { { 0, singleParameters },
+                         { cached::probes, probeParameters },
+                         { cached::layers, layerAndGateParameters },
+                         { cached::workshopPlaces, placeParameters },
+                         { cached::waveOscillators, oscillatorParameters },
+                         { cached::listening, listeningParameters } };
+    for (const Run& run : runs)
+        for (std::size_t i = 0; i < run.ids.size(); ++i)
+            if (run.ids[i] == id)
+                return run.first + i;
+    throw std::invalid_argument("no cached parameter has this ID");
+}
+
 // A parameter's place in the cache. Written as the ID, value("gravity"), it is looked up by the compiler, so that a
 // wrong ID does not build and a read costs no search; a member of a family is its beginning plus an offset.
 struct CachedParameter
@@ -167,27 +191,20 @@ struct CachedParameter
 
     constexpr CachedParameter(std::size_t place) noexcept : index(place) {}
     template <std::size_t length>
-    consteval CachedParameter(const char (&id)[length]) : index(find({ id, length - 1 })) {}
+    consteval CachedParameter(const char (&id)[length]) : index(cachedPlaceOf({ id, length - 1 })) {}
+};
 
-private:
-    static consteval std::size_t find(std::string_view id)
+// What the player has set, as all simulations and sounds see it for the length of a frame.
+struct Parameters
+{
+    std::vector<float> values = std::vector<float>(cached::count);    // in the parameters' own units
+
+    float value(CachedParameter parameter) const noexcept { return values[parameter.index]; }
+    std::int32_t whole(CachedParameter parameter) const noexcept { return (std::int32_t) value(parameter); }
+    bool isOn(CachedParameter parameter) const noexcept { return value(parameter) >= 0.5f; }
+    template <typename Choice> Choice choice(CachedParameter parameter) const noexcept
     {
-        struct Run
-        {
-            std::size_t first;
-            std::span<const std::string_view> ids;
-        };
-        const Run runs[] = { { 0, singleParameters },
-                             { cached::probes, probeParameters },
-                             { cached::layers, layerAndGateParameters },
-                             { cached::workshopPlaces, placeParameters },
-                             { cached::waveOscillators, oscillatorParameters },
-                             { cached::listening, listeningParameters } };
-        for (const Run& run : runs)
-            for (std::size_t i = 0; i < run.ids.size(); ++i)
-                if (run.ids[i] == id)
-                    return run.first + i;
-        throw "no cached parameter has this ID";
+        return (Choice) whole(parameter);
     }
 };
 

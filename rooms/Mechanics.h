@@ -1,7 +1,7 @@
 // Pendulums swing over keys and strings, and a trammel draws its ellipse past detectors: each pass plays a note.
 #pragma once
 
-#include "plugin/ParameterRow.h"
+#include "rooms/Room.h"
 
 #include <cstdint>
 
@@ -45,4 +45,18 @@ inline constexpr ParameterRow mechanicsParameters[] = {
     { "harpStringC", "Harp string 3", number(-1.45f, 1.45f, 0.001f, 0.23f) },
     { "harpStringD", "Harp string 4", number(-1.45f, 1.45f, 0.001f, 0.69f) },
 };
+
+namespace mechanics
+{
+struct Room
+{
+    static constexpr RoomCard card {
+        .title = "Mechanics",
+        .key = "mechanic",
+        .events = { Contact::mechanicKey, Contact::mechanicSensor },
+        .observable = { "Horizontal motion", "m", Timbre::warm },
+        .parameters = mechanicsParameters,
+    };
+};
+} // namespace mechanics
 } // namespace kelmo

@@ -1,7 +1,7 @@
 // Beads on three turning rings strike notes: polyrhythms, claves and patterns that drift apart.
 #pragma once
 
-#include "plugin/ParameterRow.h"
+#include "rooms/Room.h"
 
 namespace kelmo
 {
@@ -48,4 +48,18 @@ inline constexpr ParameterRow rhythmParameters[] = {
     { "rhythmPhaseC", "Ring 3 phase", number(0.0f, 1.0f, 0.001f, 0.0f) },
     { "rhythmHitsC", "Ring 3 Euclidean hits", whole(0, 24, 5) },
 };
+
+namespace rhythm
+{
+struct Room
+{
+    static constexpr RoomCard card {
+        .title = "Rhythm",
+        .key = "rhythm",
+        .events = { Contact::rhythmStep, Contact::rhythmAlign },
+        .observable = { "Outer ring nominal beat rate", "Hz", Timbre::warm },
+        .parameters = rhythmParameters,
+    };
+};
+} // namespace rhythm
 } // namespace kelmo

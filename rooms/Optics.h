@@ -1,7 +1,7 @@
 // A flash of light runs through mirrors and glass; every bounce, refraction and arrival at a detector sounds.
 #pragma once
 
-#include "plugin/ParameterRow.h"
+#include "rooms/Room.h"
 
 namespace kelmo
 {
@@ -36,4 +36,18 @@ inline constexpr ParameterRow opticsParameters[] = {
     { "optSensorX", "Light detector X", number(-4.8f, 4.8f, 0.001f, 3.162f) },
     { "optSensorY", "Light detector Y", number(-2.85f, 2.85f, 0.001f, 0.0f) },
 };
+
+namespace optics
+{
+struct Room
+{
+    static constexpr RoomCard card {
+        .title = "Optics",
+        .key = "opt",
+        .events = { Contact::optReflect, Contact::optArrival },
+        .observable = { "Detector power", "%", Timbre::soft, 1.25f },
+        .parameters = opticsParameters,
+    };
+};
+} // namespace optics
 } // namespace kelmo

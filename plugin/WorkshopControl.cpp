@@ -1,0 +1,66 @@
+// The Experiments page on the audio thread: which room is open, its time, and the tone that follows its measurement.
+#include "plugin/Processor.h"
+
+namespace kelmo
+{
+WorkshopMode Processor::shownRoom() const
+{
+    return chosenRoom([this](CachedParameter parameter) { return latestValue(parameter); });
+}
+
+void Processor::configureWorkshop(const Frame& frame)
+{
+    const WorkshopMode chosen = chosenRoom([this](CachedParameter parameter) { return value(parameter); });
+    const bool roomChanged = chosen != workshop.mode();
+    if (roomChanged || workshopEntered || frame.restart != Restart::none)
+    {
+        if (!workshop.restored)
+            lastStrikeAt.fill(0);
+        workshop.refreshPicture();
+    }
+    if (roomChanged)
+    {
+        clearWaveFlares();
+        releaseOutputNotes = true;
+        changed = true;
+    }
+    workshop.configure(*this, chosen);
+
+    roomTick = { .seconds = 1.0 / sampleRate, .steps = frameStepsPerSample, .timeScale = frameTimeScale,
+                 .root = whole("root"), .clock = frame.clock, .running = frameRun, .audible = isOn("audio") };
+}
+
+void Processor::advanceWorkshop(int offset)
+{
+    if (workshop.countSample(roomTick.seconds))
+        changed = true;
+    if (!frameRun)
+        return;
+    roomTick.clock.ppqPosition = (offset - frameOffset) * frameClock.quarterNotesPerSample + frameClock.ppqPosition;
+    for (const Impact& impact : workshop.advance(roomTick))
+        schedule(impact, frameMidiOut, offset);
+}
+
+bool Processor::listens() const noexcept
+{
+    return isOn("run") && isOn("workshopListen") && workshop.card().observable.name != nullptr;
+}
+
+// After another page has come, what still sounds of the tone fades out.
+Stereo Processor::playLiveTone() noexcept
+{
+    const bool listening = workshopLab && listens();
+    if (!listening && !workshop.tone.sounds())
+        return {};
+
+    Listening settings { .root = whole("root"), .sampleRate = sampleRate, .glide = toneGlide };
+    if (listening)
+    {
+        settings.observable = &workshop.card().observable;
+        settings.level = value("workshopListenGain") * (isOn("workshopCueDensity") ? settings.observable->gain : 1.0f);
+        if (workshop.tone.isDue() && isOn("workshopTuneLive"))
+            settings.pitchClasses = pitchClasses(isOn("chord"));
+    }
+    return workshop.tone.next(settings, [this] { return workshop.measure(); });
+}
+} // namespace kelmo

@@ -1,0 +1,101 @@
+#include "view/Painting.h"
+
+#include <algorithm>
+#include <cmath>
+#include <iterator>
+
+namespace kelmo
+{
+Colour colourOfLight(double wavelength)
+{
+    struct Stop
+    {
+        double wavelength;
+        Colour colour;
+    };
+    static const Stop stops[] = {
+        { 220.0, Colour(0xff503598) }, { 391.0, Colour(0xff8c57ec) }, { 430.0, Colour(0xff606dff) },
+        { 475.0, Colour(0xff52adff) }, { 515.0, Colour(0xff65dec4) }, { 551.0, Colour(0xffa5e76e) },
+        { 587.0, Colour(0xfff1db62) }, { 630.0, Colour(0xffff935e) }, { 780.0, Colour(0xffbd4f64) },
+    };
+    const Stop* const above = std::lower_bound(std::begin(stops), std::end(stops), wavelength,
+                                               [](const Stop& stop, double length) { return stop.wavelength < length; });
+    if (above == std::begin(stops))
+        return stops[0].colour;
+    if (above == std::end(stops))
+        return std::prev(above)->colour;
+    const Stop& below = *std::prev(above);
+    const double share = (wavelength - below.wavelength) / (above->wavelength - below.wavelength);
+    return below.colour.interpolatedWith(above->colour, (float) share);
+}
+
+Rectangle<float> inset(Rectangle<float> area, float sides, float topAndBottom)
+{
+    return { area.getX() + sides, area.getY() + topAndBottom, std::max(area.getWidth() - 2.0f * sides, 0.0f),
+             std::max(area.getHeight() - 2.0f * topAndBottom, 0.0f) };
+}
+
+void drawPanel(Graphics& g, Rectangle<float> area, const Panel& panel)
+{
+    constexpr float corner = 13.0f;
+    const auto at = [area](Point share) { return area.getRelativePoint(share.x, share.y); };
+    g.setGradientFill({ Colour(panel.inner), at(panel.innerAt), Colour(panel.outer), at(panel.outerAt), true });
+    g.fillRoundedRectangle(area, corner);
+    if (panel.edge.isTransparent())
+        return;
+    g.setColour(panel.edge);
+    g.drawRoundedRectangle(inset(area, panel.edgeInset, panel.edgeInset), corner, 1.0f);
+}
+
+void caption(Graphics& g, const String& text, Rectangle<float> area, Colour colour, float height, bool bold,
+             Justification justification)
+{
+    const juce::Font font = textFont(height, bold);
+    g.setFont(bold && height < 14.0f ? font.withExtraKerningFactor(0.1f) : font);
+    g.setColour(colour);
+    g.drawFittedText(text, juce::roundToInt(area.getX()), juce::roundToInt(area.getY()),
+                     juce::roundToInt(area.getWidth()), juce::roundToInt(area.getHeight()), justification, 1, 0.0f);
+}
+
+void luminousPath(Graphics& g, const Path& path, Colour colour)
+{
+    constexpr struct { float alpha, width; } strokes[] = { { 0.08f, 9.0f }, { 0.23f, 3.0f }, { 0.88f, 1.1f } };
+    for (const auto& stroke : strokes)
+    {
+        g.setColour(colour.withAlpha(stroke.alpha));
+        g.strokePath(path, juce::PathStrokeType(stroke.width));
+    }
+}
+
+void light(Graphics& g, Point centre, Colour colour, float radius)
+{
+    const auto disc = [centre](float size) { return Rectangle<float>(2.0f * size, 2.0f * size).withCentre(centre); };
+    const float halo = 2.25f * radius;
+    g.setGradientFill({ colour.withAlpha(0.38f), centre, colour.withAlpha(0.0f), centre.translated(halo, 0.0f), true });
+    g.fillEllipse(disc(halo));
+    g.setGradientFill({ colour.interpolatedWith(hues::ivory, 0.32f), centre.translated(-0.4f * radius, -0.5f * radius),
+                        colour.darker(0.65f), centre.translated(radius, radius), true });
+    g.fillEllipse(disc(radius));
+}
+
+void ring(Graphics& g, Point centre, float radius, float width)
+{
+    g.drawEllipse(Rectangle<float>(2.0f * radius, 2.0f * radius).withCentre(centre), width);
+}
+
+RoomMap::RoomMap(Rectangle<float> view)
+{
+    // Above stand the titles, below the hints.
+    const Rectangle<float> inner(view.getX() + 25.0f, view.getY() + 94.0f, std::max(view.getWidth() - 50.0f, 0.0f),
+                                 std::max(view.getHeight() - 170.0f, 0.0f));
+    centre = inner.getCentre();
+    scale = std::min(inner.getWidth() / 10.0f, inner.getHeight() / 6.05f);
+}
+
+Vec RoomMap::toWorld(Point point) const
+{
+    return scale > 0.0f ? Vec { (point.x - centre.x) / scale, (point.y - centre.y) / scale } : Vec {};
+}
+
+Rectangle<float> RoomMap::frame() const { return Rectangle<float>(10.0f * scale, 6.05f * scale).withCentre(centre); }
+} // namespace kelmo

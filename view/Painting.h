@@ -1,0 +1,70 @@
+// What the pictures of all rooms have in common: their panel and type, light that glows, and the world they lie in.
+#pragma once
+
+#include "common/Vec.h"
+#include "editor/Theme.h"
+
+#include <cstdint>
+#include <span>
+
+namespace kelmo
+{
+// Every file that draws a room uses these.
+using juce::Colour;
+using juce::Graphics;
+using juce::Justification;
+using juce::Path;
+using juce::Rectangle;
+using juce::String;
+using Point = juce::Point<float>;          // on the screen, in px from the view's upper left corner
+
+namespace hues
+{
+inline const Colour ivory { 0xfff7ece4 };  // titles and highlights
+inline const Colour pale { 0xffa6adbc };   // what explains
+inline const Colour gold { 0xfff3c592 };
+inline const Colour lavender { 0xffc3b0ff };
+inline const Colour teal { 0xff8de5e1 };
+inline const Colour rose { 0xffe899aa };
+inline const Colour trio[] = { teal, gold, lavender };     // for three of a kind
+inline const Colour metals[] = { gold, teal, lavender, rose };
+} // namespace hues
+
+Colour colourOfLight(double wavelength);   // nm; ultraviolet and infrared have colours, too
+
+// ---- Areas. The framework's own float rectangles turn inside out where they are too small; these shrink to nothing.
+Rectangle<float> inset(Rectangle<float>, float sides, float topAndBottom);
+
+// ---- The panel that a room fills, with its light in the middle and its edge
+struct Panel
+{
+    juce::uint32 inner;                    // colours, as 0xffrrggbb
+    juce::uint32 outer;
+    Colour edge;                           // with its alpha; transparent: no line
+    Point outerAt {};                      // shares of the area: where the outer colour is reached
+    float edgeInset = 0.6f;                // px
+    Point innerAt { 0.5f, 0.5f };
+};
+void drawPanel(Graphics&, Rectangle<float> area, const Panel&);
+
+// One line of text, narrower where it would not fit.
+void caption(Graphics&, const String& text, Rectangle<float> area, Colour, float height, bool bold,
+             Justification = Justification::centredLeft);
+
+void luminousPath(Graphics&, const Path&, Colour);                 // a line that glows
+void light(Graphics&, Point centre, Colour, float radius);         // a ball with its halo
+void ring(Graphics&, Point centre, float radius, float width);
+
+// ---- The world of most rooms: 10 by 6.05 units around (0, 0), as large as the view has room below its titles
+struct RoomMap
+{
+    explicit RoomMap(Rectangle<float> view);
+
+    Point toScreen(Vec place) const { return { centre.x + scale * place.x, centre.y + scale * place.y }; }
+    Vec toWorld(Point) const;              // (0, 0) in a view without room
+    Rectangle<float> frame() const;        // of the whole world
+
+    Point centre;
+    float scale;                           // px per unit
+};
+} // namespace kelmo

@@ -1,0 +1,39 @@
+// What all rooms' views ask of the instrument and of the screen.
+#include "view/RoomView.h"
+
+#include "plugin/Processor.h"
+
+namespace kelmo
+{
+void AnyRoomView::post(int gesture, Vec point, Vec drag) const
+{
+    post(ActionKind::workshopGesture, point, drag, gesture);
+}
+
+void AnyRoomView::post(ActionKind kind, Vec point, Vec drag, int argument) const
+{
+    processor.post({ kind, point, argument, drag });    // a full queue loses it: the next step of the drag follows soon
+}
+
+float AnyRoomView::value(const char* parameter) const { return processor.storedValue(parameter); }
+
+void AnyRoomView::set(const char* parameter, float newValue) const { processor.writeParameter(parameter, newValue); }
+
+void AnyRoomView::drawFlashes(Graphics& g, Point shift) const
+{
+    constexpr double life = 510.0;    // ms
+    const RoomMap map(area);
+    const double now = juce::Time::getMillisecondCounterHiRes();
+    for (const Flash& flash : *flashes)
+    {
+        const auto age = (float) ((now - flash.time) / life);
+        if (age >= 1.0f)
+            continue;
+        const bool isGold = flash.contact == Contact::optArrival || flash.contact == Contact::rhythmAlign
+                            || flash.contact == Contact::solarPlanet;
+        const Colour colour = isGold ? hues::gold : flash.contact == Contact::lorenzB ? hues::lavender : hues::teal;
+        g.setColour(colour.withAlpha((1.0f - age) * 0.58f));
+        ring(g, map.toScreen(flash.position) + shift, 5.0f + 24.0f * age, 1.35f);
+    }
+}
+} // namespace kelmo

@@ -1,0 +1,97 @@
+// The rooms of the Experiments page. This list is the only one: whoever adds a room adds its line here.
+#pragma once
+
+#include "rooms/Blackbody.h"
+#include "rooms/Buckling.h"
+#include "rooms/CapillaryJet.h"
+#include "rooms/CavendishBalance.h"
+#include "rooms/CycloidRace.h"
+#include "rooms/Diffusion.h"
+#include "rooms/Doppler.h"
+#include "rooms/Electrostatic.h"
+#include "rooms/FaradayCoil.h"
+#include "rooms/Foucault.h"
+#include "rooms/GasKinetics.h"
+#include "rooms/GravitationalLens.h"
+#include "rooms/Helmholtz.h"
+#include "rooms/Ising.h"
+#include "rooms/JosephsonJunction.h"
+#include "rooms/Lorenz.h"
+#include "rooms/Mechanics.h"
+#include "rooms/Michelson.h"
+#include "rooms/NonlinearCrystal.h"
+#include "rooms/OilDrop.h"
+#include "rooms/Optics.h"
+#include "rooms/PaulTrap.h"
+#include "rooms/Photoelectric.h"
+#include "rooms/PlasmaStreams.h"
+#include "rooms/Polarization.h"
+#include "rooms/RadioactiveDecay.h"
+#include "rooms/ReactionDiffusion.h"
+#include "rooms/Relativity.h"
+#include "rooms/Rhythm.h"
+#include "rooms/Rlc.h"
+#include "rooms/RocheLimit.h"
+#include "rooms/Rotor.h"
+#include "rooms/Seismic.h"
+#include "rooms/SolarSystem.h"
+#include "rooms/SolitonCanal.h"
+#include "rooms/Spectrometer.h"
+#include "rooms/SpinEcho.h"
+#include "rooms/SternGerlach.h"
+#include "rooms/Stirling.h"
+#include "rooms/ThreeBody.h"
+#include "rooms/Tides.h"
+#include "rooms/Tunneling.h"
+#include "rooms/VortexTunnel.h"
+#include "rooms/Zeeman.h"
+
+#include <array>
+#include <cstddef>
+#include <tuple>
+#include <type_traits>
+#include <utility>
+
+namespace kelmo
+{
+// Stored projects and takes number the rooms by their place in this list: append, never reorder. The first three have a
+// chooser parameter, the next two another, and each of the others has a switch.
+using Rooms = std::tuple<
+    optics::Room, rhythm::Room, mechanics::Room,
+    solar::Room, lorenz::Room,
+    rlc::Room, threeBody::Room, polarization::Room, spectrometer::Room, gas::Room, ising::Room, relativity::Room,
+    photoelectric::Room, seismic::Room, electrostatic::Room, michelson::Room, tunneling::Room, foucault::Room,
+    induction::Room, diffusion::Room, blackbody::Room, reaction::Room, rotor::Room, gravlens::Room, shg::Room, oil::Room,
+    buckling::Room, zeeman::Room, helmholtz::Room, vortex::Room, stirling::Room, decay::Room, tide::Room, spin::Room,
+    plasma::Room, cycloid::Room, doppler::Room, torsion::Room, roche::Room, josephson::Room, paul::Room, jet::Room,
+    echo::Room, canal::Room>;
+
+inline constexpr std::size_t roomCount = std::tuple_size_v<Rooms>;
+
+enum class WorkshopMode : std::int32_t {};    // a place in the list
+
+inline constexpr int firstScienceRoom = 5;    // from here on each room has its switch
+inline constexpr auto roomCards = []<std::size_t... room>(std::index_sequence<room...>)
+{
+    return std::array { std::tuple_element_t<room, Rooms>::card... };
+}(std::make_index_sequence<roomCount>());
+
+constexpr const RoomCard& cardOf(WorkshopMode mode) noexcept { return roomCards[(std::size_t) mode]; }
+
+template <typename Room> inline constexpr WorkshopMode modeOf = []<std::size_t... room>(std::index_sequence<room...>)
+{
+    return (WorkshopMode) (0 + ... + (std::is_same_v<Room, std::tuple_element_t<room, Rooms>> ? (int) room : 0));
+}(std::make_index_sequence<roomCount>());
+
+// Asks the active room, as in ask(rooms, mode, [](auto& room) { room.reset(); }). A table made by the compiler leads to it.
+template <typename AnyRooms, typename Ask> decltype(auto) ask(AnyRooms& rooms, WorkshopMode mode, Ask&& question)
+{
+    using Answer = decltype(question(std::get<0>(rooms)));
+    using Call = Answer (*)(AnyRooms&, Ask&);
+    constexpr auto table = []<std::size_t... room>(std::index_sequence<room...>)
+    {
+        return std::array<Call, roomCount> { [](AnyRooms& all, Ask& it) -> Answer { return it(std::get<room>(all)); }... };
+    }(std::make_index_sequence<roomCount>());
+    return table[(std::size_t) mode](rooms, question);
+}
+} // namespace kelmo
