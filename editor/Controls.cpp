@@ -327,6 +327,8 @@ Button::Button(Editor& editor, const ControlRow& row) : PushButton(utf8(row.labe
                                                                                             row.name, *this);
     if (row.action)
         onClick = [&editor, action = *row.action] { editor.processor.post(action); };
+    if (row.target != nullptr)
+        onClick = [&editor, row] { editor.processor.writeParameter(row.target, row.targetValue(editor)); };
 }
 
 void Button::place(Area area) { kelmo::show(*this, area); }

@@ -63,6 +63,9 @@ struct ControlRow
     const char* helpText = nullptr;        // null: what the kind of control says of itself
     const char* readoutHelp = nullptr;
     std::optional<Action> action = {};
+    const char* target = nullptr;          // a button's: the parameter that it writes, and the value, worked out on the click
+    float (*targetValue)(const Editor&) = nullptr;
+    bool (*enabled)(const Editor&) = nullptr;          // null: always
 
     constexpr ControlRow help(const char* text) const
     {
@@ -74,6 +77,25 @@ struct ControlRow
     {
         ControlRow row = *this;
         row.action = Action { .kind = kindOfAction, .argument = argument };
+        return row;
+    }
+    constexpr ControlRow gesture(int code, Vec point = {}) const       // posts it to the open room
+    {
+        ControlRow row = *this;
+        row.action = Action { ActionKind::workshopGesture, point, code, {} };
+        return row;
+    }
+    constexpr ControlRow writes(const char* parameter, float (*value)(const Editor&)) const
+    {
+        ControlRow row = *this;
+        row.target = parameter;
+        row.targetValue = value;
+        return row;
+    }
+    constexpr ControlRow enabledWhen(bool (*condition)(const Editor&)) const
+    {
+        ControlRow row = *this;
+        row.enabled = condition;
         return row;
     }
 };
@@ -151,6 +173,10 @@ struct LayoutRow
 constexpr LayoutRow eventSwitches(Contact first, Contact last, bool (*when)(const Editor&) = nullptr)
 {
     return { .height = 0, .when = when, .events = { first, (int) last - (int) first + 1 } };
+}
+constexpr LayoutRow eventSwitches(EventRange types, bool (*when)(const Editor&) = nullptr)
+{
+    return eventSwitches(types.first, types.last, when);
 }
 constexpr LayoutRow eventSwitch(Contact type, bool (*when)(const Editor&) = nullptr)
 {

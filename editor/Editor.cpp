@@ -43,7 +43,7 @@ constexpr ControlRow header[] = {
 };
 
 // What these open does not exist yet.
-constexpr const char* unavailable[] = { "experiments", "browse", "about", "record", "replay" };
+constexpr const char* unavailable[] = { "browse", "about", "record", "replay" };
 } // namespace
 
 Editor::Editor(Processor& owner)
@@ -62,7 +62,7 @@ Editor::Editor(Processor& owner)
     addChildComponent(question);
     addHeader();
     addSharedControls();
-    pages = { makeParticlePage(*this), makeWavePage(*this), makeSoundPage(*this), nullptr };
+    pages = { makeParticlePage(*this), makeWavePage(*this), makeSoundPage(*this), makeWorkshopPage(*this) };
     lab = chosenLab();
     // Else the first button gets what is typed after a click on a view, looks chosen, and answers to the space bar.
     setWantsKeyboardFocus(true);
@@ -112,6 +112,8 @@ void Editor::add(const ControlRow& row)
         throw std::logic_error("two controls are named " + std::string(row.name));
     if (auto* const newFader = dynamic_cast<Fader*>(&control(row.name)))
         faders.push_back(newFader);
+    if (row.enabled != nullptr)
+        switchedControls.emplace_back(&control(row.name), row.enabled);
 }
 
 void Editor::add(std::span<const ControlRow> rows)
@@ -144,6 +146,7 @@ void Editor::addHeader()
     button("particleLab").onClick = [this] { choosePage(Lab::particles); };
     button("waveTank").onClick = [this] { choosePage(Lab::waves); };
     button("soundWaves").onClick = [this] { choosePage(Lab::sound); };
+    button("experiments").onClick = [this] { choosePage(Lab::workshop); };
     button("resetDefaults").onClick = [this]
     {
         processor.resetExperiment();
@@ -188,9 +191,19 @@ void Editor::refreshEditor()
     refreshSharedControls();
     if (Page* const shown = page())
         shown->refresh();
+    followConditions();
     showValues();
     if (labGuide.isVisible())
         updateGuide();
+}
+
+void Editor::followConditions()
+{
+    for (const auto& [switched, condition] : switchedControls)
+        switched->enable(condition(*this));
+    if (std::any_of(rowConditions.begin(), rowConditions.end(),
+                    [this](const auto& row) { return row.first(*this) != row.second; }))
+        relayout();
 }
 
 void Editor::pullSnapshot()

@@ -54,6 +54,7 @@ protected:
 std::unique_ptr<Page> makeParticlePage(Editor&);
 std::unique_ptr<Page> makeWavePage(Editor&);
 std::unique_ptr<Page> makeSoundPage(Editor&);
+std::unique_ptr<Page> makeWorkshopPage(Editor&);
 
 class Editor : public juce::AudioProcessorEditor, private juce::Timer
 {
@@ -83,7 +84,10 @@ public:
     void place(std::span<const LayoutRow>, juce::Rectangle<int>& area);
     // One event type's channel, instrument and note, the timing, and what else the page has there.
     void placeEventRouting(juce::Rectangle<int>& area, std::span<const LayoutRow> below = {});
-    void relayout();                                       // after a tab, a view or an experiment has changed
+    void relayout();                                       // after a tab or a view has changed
+    void refreshEventChoices();                            // before the event routing is placed
+
+    int roomTab = 0;                                       // of the room on the Experiments page
 
     juce::Rectangle<int> viewArea, controlColumn, transportStrip;
 
@@ -106,7 +110,6 @@ private:
     void bindPoses();
     void letGo();                                          // the window closes under the mouse, or while one types
     void selectEventRoute();
-    void refreshEventChoices();
     void refreshSharedControls();
     void refreshGravityReference();
     void refreshPoses();
@@ -127,6 +130,7 @@ private:
     // EditorLayout.cpp
     void layoutControls();
     void closeHiddenLists();
+    void followConditions();                               // of rows and controls
     void layoutHeader(juce::Rectangle<int>& content);
     void layoutPageButtons(juce::Rectangle<int>& header);
     void layoutSpeed(juce::Rectangle<int> row);
@@ -140,6 +144,8 @@ private:
     std::uint64_t snapshotVersion = 0;
     std::map<std::string, std::unique_ptr<Control>, std::less<>> controls;
     std::vector<Fader*> faders;
+    std::vector<std::pair<Control*, bool (*)(const Editor&)>> switchedControls;    // and when each can be used
+    std::vector<std::pair<bool (*)(const Editor&), bool>> rowConditions;           // of the layout, and their answers then
     std::unique_ptr<juce::ParameterAttachment> timeAttachment;
     bool timeDragging = false;
     bool slowHeld = false;

@@ -29,6 +29,7 @@ void Editor::layoutControls()
             && dynamic_cast<juce::ResizableCornerComponent*>(child) == nullptr)
             child->setVisible(false);
 
+    rowConditions.clear();
     Area content = getLocalBounds().reduced(18, 15);
     layoutHeader(content);
     controlColumn = {};
@@ -180,6 +181,9 @@ std::vector<LayoutRow> shownRows(std::span<const LayoutRow> table, const Editor&
 
 void Editor::place(std::span<const LayoutRow> table, Area& area)
 {
+    for (const LayoutRow& row : table)
+        if (row.when != nullptr)
+            rowConditions.emplace_back(row.when, row.when(*this));
     const std::vector<LayoutRow> rows = shownRows(table, *this);
     int wanted = 0;
     for (const LayoutRow& row : rows)

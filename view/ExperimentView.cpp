@@ -96,7 +96,7 @@ void ExperimentView::paint(juce::Graphics& g)
         return;
     }
     const auto still = { (float) picture.mode, shown->stillDependsOn() };
-    backdrop.draw(g, getLocalBounds(), still, [this](juce::Graphics& picture) { shown->paintStill(picture); });
+    backdrop.draw(g, getLocalBounds(), still, [this](juce::Graphics& kept) { shown->paintStill(kept); });
     shown->paint(g);
 }
 

@@ -5,6 +5,8 @@
 #include "plugin/Snapshot.h"
 #include "view/RoomView.h"
 
+#include <juce_audio_processors/juce_audio_processors.h>
+
 #include <array>
 #include <memory>
 

@@ -40,6 +40,10 @@ inline const std::vector<Path> soundPage = {
     { { "button Sound Waves" }, { "button Waveguide" } },
 };
 
+inline const std::vector<Path> experiments = {
+    { { "button Experiments" }, { "chooser Room", 6 } },
+};
+
 // What the host hears from the window.
 struct Edits : juce::AudioProcessorListener
 {
