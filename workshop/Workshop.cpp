@@ -136,6 +136,15 @@ Reading Workshop::measure() const
     });
 }
 
+void Workshop::archive(Archive& archive)
+{
+    ask(rooms, openRoom, [&](auto& room)
+    {
+        if constexpr (requires { room.archive(archive); })
+            room.archive(archive);
+    });
+}
+
 void Workshop::show(RoomPicture& picture, const Tick& tick) const
 {
     ask(rooms, openRoom, [&](const auto& room) { picture.show(room, tick); });

@@ -41,6 +41,7 @@ public:
     Stereo sound(const Tick&);
     Reading measure() const;
     void show(RoomPicture&, const Tick&) const;
+    void archive(Archive&);                                  // the open room's block of a stored take
 
     LiveTone tone;
     bool restored = false;                                   // just put back as recorded: the next configuration keeps it
