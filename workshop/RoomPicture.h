@@ -10,6 +10,17 @@
 
 namespace kelmo
 {
+template <typename Room> auto pictureOf(const Room& room, const Tick& tick)
+{
+    struct Nothing {};
+    if constexpr (requires { room.picture(tick); })
+        return room.picture(tick);
+    else if constexpr (requires { room.picture(); })
+        return room.picture();
+    else
+        return Nothing {};
+}
+
 class RoomPicture
 {
 public:
@@ -18,10 +29,7 @@ public:
     template <typename Room> void show(const Room& room, const Tick& tick)
     {
         mode = modeOf<Room>;
-        if constexpr (requires { room.picture(tick); })
-            ::new (static_cast<void*>(bytes)) auto(room.picture(tick));    // built in place: some fill 100 KB
-        else if constexpr (requires { room.picture(); })
-            ::new (static_cast<void*>(bytes)) auto(room.picture());
+        ::new (static_cast<void*>(bytes)) auto(pictureOf(room, tick));    // built in place: some fill 100 KB
     }
 
     bool operator==(const RoomPicture& other) const noexcept
@@ -32,16 +40,15 @@ public:
     // The room's own record, for whoever has looked at the mode.
     template <typename Picture> const Picture& as() const noexcept
     {
+        static_assert(sizeof(Picture) <= largest);
         return *std::launder(reinterpret_cast<const Picture*>(bytes));
     }
 
 private:
-    template <typename Room> struct PictureOf { struct type {}; };
-    template <typename Room> requires requires { typename Room::Picture; } struct PictureOf<Room> { using type = typename Room::Picture; };
-
     static constexpr std::size_t largest = []<std::size_t... room>(std::index_sequence<room...>)
     {
-        return std::max({ sizeof(typename PictureOf<std::tuple_element_t<room, Rooms>>::type)... });
+        return std::max({ sizeof(pictureOf(std::declval<const std::tuple_element_t<room, Rooms>&>(),
+                                           std::declval<const Tick&>()))... });
     }(std::make_index_sequence<roomCount>());
 
     alignas(std::max_align_t) std::byte bytes[largest] {};

@@ -1,0 +1,143 @@
+// Every room in its window: painted at all sizes, and each handle is where it is drawn.
+#include "tests/support/Tour.h"
+#include "view/RoomPage.h"
+
+#include <cmath>
+#include <map>
+#include <unordered_set>
+
+namespace kelmo
+{
+namespace
+{
+using Parameters = std::set<int>;          // by the host's numbers
+
+// The parameters whose gestures are open, as a host sees them.
+struct Gestures : juce::AudioProcessorListener
+{
+    void audioProcessorParameterChanged(juce::AudioProcessor*, int, float) override {}
+    void audioProcessorChanged(juce::AudioProcessor*, const ChangeDetails&) override {}
+    void audioProcessorParameterChangeGestureBegin(juce::AudioProcessor*, int index) override { open.insert(index); }
+    void audioProcessorParameterChangeGestureEnd(juce::AudioProcessor*, int index) override { open.erase(index); }
+
+    Parameters open;
+};
+
+class RoomInWindow : public testing::TestWithParam<int>
+{
+protected:
+    RoomInWindow()
+    {
+        window.open({ { "button Experiments" }, { "chooser Room", GetParam() + 1 } });
+        window.host.processor->addListener(&gestures);
+        for (juce::Component* const child : window.editor->getChildren())
+            if (child->getName() == "Interactive experiment")
+                view = child;
+        play(1.0);
+    }
+    ~RoomInWindow() override { window.host.processor->removeListener(&gestures); }
+
+    void play(double seconds)
+    {
+        for (int tick = 0; tick < (int) (60 * seconds); ++tick)
+        {
+            if (tick % 20 == 0)
+                window.host.send(juce::MidiMessage::noteOn(1, 60 + tick / 5, 0.8f));
+            window.host.render(800);
+            window.editor->refreshEditor();
+        }
+    }
+    void mouse(void (juce::Component::*what)(const juce::MouseEvent&), juce::Point<float> place, juce::Point<float> from)
+    {
+        const juce::Time now = juce::Time::getCurrentTime();
+        (view->*what)({ juce::Desktop::getInstance().getMainMouseSource(), place, juce::ModifierKeys::leftButtonModifier,
+                        1.0f, 0.0f, 0.0f, 0.0f, 0.0f, view, view, now, from, now, 1, place != from });
+    }
+    // What a press there takes hold of. It lets go at once.
+    Parameters heldAt(juce::Point<float> place)
+    {
+        mouse(&juce::Component::mouseDown, place, place);
+        const Parameters held = gestures.open;
+        mouse(&juce::Component::mouseUp, place, place);
+        return held;
+    }
+    void drag(juce::Point<float> from, juce::Point<float> to)
+    {
+        mouse(&juce::Component::mouseDown, from, from);
+        mouse(&juce::Component::mouseDrag, to, from);
+        mouse(&juce::Component::mouseUp, to, from);
+    }
+    std::string namesOf(const Parameters& parameters) const
+    {
+        std::string names;
+        for (const int index : parameters)
+            names += window.idOf(index).toStdString() + " ";
+        return names;
+    }
+
+    Window window;
+    Gestures gestures;
+    juce::Component* view = nullptr;
+};
+} // namespace
+
+TEST_P(RoomInWindow, FillsItsViewAtAllSizes)
+{
+    for (const auto& [width, height] : { std::pair { 940, 708 }, { 1360, 740 }, { 1610, 1000 } })
+    {
+        window.editor->setSize(width, height);
+        window.editor->refreshEditor();
+        const juce::Image picture = view->createComponentSnapshot(view->getLocalBounds());
+        std::unordered_set<juce::uint32> colours;
+        for (int y = 0; y < picture.getHeight(); y += 3)
+            for (int x = 0; x < picture.getWidth(); x += 3)
+                colours.insert(picture.getPixelAt(x, y).getARGB());
+        EXPECT_GT(colours.size(), 300u) << width;
+    }
+}
+
+TEST_P(RoomInWindow, FindsEachHandleWhereItIsDrawn)
+{
+    const std::vector<float> initial = window.values();
+    const auto putBack = [&]
+    {
+        window.setByHost(initial);
+        play(0.1);
+    };
+
+    std::map<Parameters, std::vector<juce::Point<float>>> handles;
+    for (int y = 3; y < view->getHeight(); y += 6)
+        for (int x = 3; x < view->getWidth(); x += 6)
+        {
+            const juce::Point<float> place((float) x, (float) y);
+            if (const Parameters held = heldAt(place); !held.empty())
+                handles[held].push_back(place);
+        }
+    EXPECT_TRUE(gestures.open.empty());
+
+    for (const auto& [parameters, places] : handles)
+    {
+        const juce::Point<float> handle = places[places.size() / 2];
+        bool follows = false;
+        for (const juce::Point<float> way : { juce::Point<float>(24, 0), { -24, 0 }, { 0, 24 }, { 0, -24 } })
+        {
+            putBack();
+            drag(handle, handle + way);
+            const bool moved = std::any_of(parameters.begin(), parameters.end(), [&](int index)
+                                           { return window.values()[(std::size_t) index] != initial[(std::size_t) index]; });
+            play(0.1);
+            follows |= moved && heldAt(handle + way) == parameters;
+        }
+        EXPECT_TRUE(follows) << namesOf(parameters) << "at " << handle.toString();
+    }
+}
+
+INSTANTIATE_TEST_SUITE_P(, RoomInWindow, testing::ValuesIn([]
+{
+    std::vector<int> rooms;
+    for (std::size_t room = 0; room < roomCount; ++room)
+        if (pageOf((WorkshopMode) room) != nullptr)
+            rooms.push_back((int) room);
+    return rooms;
+}()), [](const auto& room) { return juce::String(roomCards[(std::size_t) room.param].title).retainCharacters("abcdefghijklmnopqrstuvwxyzABCDEFGHIJKLMNOPQRSTUVWXYZ").toStdString(); });
+} // namespace kelmo
