@@ -1,11 +1,11 @@
 // What the player turns, chooses and presses: a row of a table becomes a control that names and explains itself.
 #pragma once
 
-#include "editor/Theme.h"
-#include "editor/Widgets.h"
 #include "common/Action.h"
 #include "common/Events.h"
 #include "common/ParameterRow.h"
+#include "editor/Theme.h"
+#include "editor/Widgets.h"
 
 #include <juce_audio_processors/juce_audio_processors.h>
 

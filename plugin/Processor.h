@@ -1,10 +1,11 @@
 // The instrument as the host knows it: simulations that run on the audio thread, and the notes and sounds they make.
 #pragma once
 
-#include "persistence/ProjectTrees.h"
 #include "common/Action.h"
 #include "common/HostClock.h"
 #include "common/Parameters.h"
+#include "common/Stereo.h"
+#include "persistence/ProjectTrees.h"
 #include "plugin/Snapshot.h"
 #include "plugin/VstAutomation.h"
 #include "sound/GuideEffects.h"
@@ -12,7 +13,6 @@
 #include "sound/Piano.h"
 #include "sound/SoundBench.h"
 #include "sound/SoundWaves.h"
-#include "common/Stereo.h"
 #include "sound/Voices.h"
 #include "sound/WavePickups.h"
 #include "sound/WindPads.h"

@@ -3,11 +3,11 @@
 
 #include "sound/GuideEffects.h"
 #include "sound/SoundWaves.h"
+#include "workshop/LiveTone.h"
+#include "workshop/RoomPicture.h"
 #include "world/WaveLab.h"
 #include "world/WaveSphere.h"
 #include "world/WaveSurface.h"
-#include "workshop/LiveTone.h"
-#include "workshop/RoomPicture.h"
 #include "world/World.h"
 
 #include <array>

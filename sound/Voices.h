@@ -2,8 +2,8 @@
 #pragma once
 
 #include "common/Events.h"
-#include "sound/Piano.h"
 #include "common/Stereo.h"
+#include "sound/Piano.h"
 
 #include <array>
 #include <cstdint>
