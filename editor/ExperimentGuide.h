@@ -1,7 +1,8 @@
 // What the guide panel tells about an experiment: the physics, the sound, and what to try.
 #pragma once
 
-#include "workshop/Rooms.h"
+#include "rooms/Mechanics.h"
+#include "workshop/RoomCards.h"
 #include "world/WaveLab.h"
 #include "world/World.h"
 

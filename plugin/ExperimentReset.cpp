@@ -1,6 +1,7 @@
 // "Reset defaults": the experiment on screen goes back to its starting point, and nothing else changes. All of it goes
 // through the parameters, so that the host sees, records and undoes it like turns of knobs. Message thread.
 #include "plugin/Processor.h"
+#include "workshop/Rooms.h"
 #include "world/WaveParameters.h"
 
 #include <algorithm>

@@ -1,7 +1,7 @@
 // What a host lists, automates and stores. It finds a value by the ID, and some hosts by the place in the list.
 #include "plugin/Processor.h"
 #include "rooms/Rhythm.h"
-#include "workshop/Rooms.h"
+#include "workshop/RoomCards.h"
 #include "world/WaveParameters.h"
 
 #include <gtest/gtest.h>

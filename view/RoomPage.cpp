@@ -1,5 +1,7 @@
 #include "view/RoomPage.h"
 
+#include "workshop/Rooms.h"
+
 namespace kelmo
 {
 namespace

@@ -1,57 +1,43 @@
 // What the window draws of the open room. Each room has a record of its own; this one has the space of the largest.
 #pragma once
 
-#include "workshop/Rooms.h"
+#include "workshop/RoomCards.h"
 
-#include <algorithm>
+#include <cstddef>
 #include <cstring>
-#include <memory>
 #include <new>
+#include <type_traits>
 
 namespace kelmo
 {
-template <typename Room> auto pictureOf(const Room& room, const Tick& tick)
-{
-    struct Nothing {};
-    if constexpr (requires { room.picture(tick); })
-        return room.picture(tick);
-    else if constexpr (requires { room.picture(); })
-        return room.picture();
-    else
-        return Nothing {};
-}
-
 class RoomPicture
 {
 public:
+    static constexpr std::size_t space = 4096;    // bytes; the compiler tells when a room needs more
+
     WorkshopMode mode {};
 
-    template <typename Room> void show(const Room& room, const Tick& tick)
+    // `make` returns the record, which is built in place: some fill 100 KB.
+    template <typename Make> void fill(WorkshopMode newMode, Make make)
     {
-        mode = modeOf<Room>;
-        ::new (static_cast<void*>(bytes)) auto(pictureOf(room, tick));    // built in place: some fill 100 KB
+        static_assert(sizeof(decltype(make())) <= space && std::is_trivially_copyable_v<decltype(make())>);
+        mode = newMode;
+        ::new (static_cast<void*>(bytes)) auto(make());
     }
 
     bool operator==(const RoomPicture& other) const noexcept
     {
-        return mode == other.mode && std::memcmp(bytes, other.bytes, sizeof bytes) == 0;
+        return mode == other.mode && std::memcmp(bytes, other.bytes, space) == 0;
     }
 
     // The room's own record, for whoever has looked at the mode.
     template <typename Picture> const Picture& as() const noexcept
     {
-        static_assert(sizeof(Picture) <= largest);
         return *std::launder(reinterpret_cast<const Picture*>(bytes));
     }
 
 private:
-    static constexpr std::size_t largest = []<std::size_t... room>(std::index_sequence<room...>)
-    {
-        return std::max({ sizeof(pictureOf(std::declval<const std::tuple_element_t<room, Rooms>&>(),
-                                           std::declval<const Tick&>()))... });
-    }(std::make_index_sequence<roomCount>());
-
-    alignas(std::max_align_t) std::byte bytes[largest] {};
+    alignas(std::max_align_t) std::byte bytes[space] {};
 };
 static_assert(std::is_trivially_copyable_v<RoomPicture>);
 } // namespace kelmo

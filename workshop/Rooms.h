@@ -45,9 +45,9 @@
 #include "rooms/Tunneling.h"
 #include "rooms/VortexTunnel.h"
 #include "rooms/Zeeman.h"
+#include "workshop/RoomCards.h"
 
 #include <array>
-#include <cstddef>
 #include <tuple>
 #include <type_traits>
 #include <utility>
@@ -66,17 +66,7 @@ using Rooms = std::tuple<
     plasma::Room, cycloid::Room, doppler::Room, torsion::Room, roche::Room, josephson::Room, paul::Room, jet::Room,
     echo::Room, canal::Room>;
 
-inline constexpr std::size_t roomCount = std::tuple_size_v<Rooms>;
-
-enum class WorkshopMode : std::int32_t {};    // a place in the list
-
-inline constexpr int firstScienceRoom = 5;    // from here on each room has its switch
-inline constexpr auto roomCards = []<std::size_t... room>(std::index_sequence<room...>)
-{
-    return std::array { std::tuple_element_t<room, Rooms>::card... };
-}(std::make_index_sequence<roomCount>());
-
-constexpr const RoomCard& cardOf(WorkshopMode mode) noexcept { return roomCards[(std::size_t) mode]; }
+static_assert(std::tuple_size_v<Rooms> == roomCount);
 
 template <typename Room> inline constexpr WorkshopMode modeOf = []<std::size_t... room>(std::index_sequence<room...>)
 {

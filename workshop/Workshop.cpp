@@ -1,6 +1,8 @@
 // The workshop asks the open room, and a room answers only what it has.
 #include "workshop/Workshop.h"
 
+#include "workshop/Rooms.h"
+
 namespace kelmo
 {
 namespace
@@ -18,12 +20,20 @@ template <typename Room> void restart(Room& room)
 template <typename Room> constexpr bool restartsOnEntry = !requires { Room::goesOn; };
 } // namespace
 
+struct Workshop::AllRooms
+{
+    Rooms all;
+};
+
+Workshop::Workshop() : rooms(std::make_unique<AllRooms>()) {}
+Workshop::~Workshop() = default;
+
 void Workshop::configure(const Parameters& parameters, WorkshopMode chosen)
 {
     const Pass pass { chosen != openRoom, restored, pictureDue };
     openRoom = chosen;
     restored = pictureDue = false;
-    ask(rooms, openRoom, [&](auto& room)
+    ask(rooms->all, openRoom, [&](auto& room)
     {
         using Room = std::remove_reference_t<decltype(room)>;
         bool anew = pass.entered && restartsOnEntry<Room>;
@@ -45,8 +55,8 @@ void Workshop::reset()
                 restart(each);
         };
         (restartIfOpen(room), ...);
-    }, rooms);
-    ask(rooms, openRoom, [](auto& room)
+    }, rooms->all);
+    ask(rooms->all, openRoom, [](auto& room)
     {
         if constexpr (restartsOnEntry<std::remove_reference_t<decltype(room)>>)
             restart(room);
@@ -67,7 +77,7 @@ bool Workshop::countSample(double seconds) noexcept
 template <typename Trigger> const Impacts& Workshop::trigger(Trigger pull)
 {
     events.count = 0;
-    ask(rooms, openRoom, pull);
+    ask(rooms->all, openRoom, pull);
     events.count = std::min(events.count, mostAnswers);
     return events;
 }
@@ -106,7 +116,7 @@ const Impacts& Workshop::throwInto(ActionKind kind, const Gesture& gesture)
 const Impacts& Workshop::advance(const Tick& tick)
 {
     events.count = 0;
-    ask(rooms, openRoom, [&](auto& room)
+    ask(rooms->all, openRoom, [&](auto& room)
     {
         if constexpr (requires { room.advance(tick, events); })
             room.advance(tick, events);
@@ -116,7 +126,7 @@ const Impacts& Workshop::advance(const Tick& tick)
 
 Stereo Workshop::sound(const Tick& tick)
 {
-    return ask(rooms, openRoom, [&](auto& room)
+    return ask(rooms->all, openRoom, [&](auto& room)
     {
         if constexpr (requires { room.sound(tick); })
             return room.sound(tick);
@@ -127,7 +137,7 @@ Stereo Workshop::sound(const Tick& tick)
 
 Reading Workshop::measure() const
 {
-    return ask(rooms, openRoom, [](const auto& room)
+    return ask(rooms->all, openRoom, [](const auto& room)
     {
         if constexpr (requires { room.measure(); })
             return room.measure();
@@ -138,7 +148,7 @@ Reading Workshop::measure() const
 
 void Workshop::archive(Archive& archive)
 {
-    ask(rooms, openRoom, [&](auto& room)
+    ask(rooms->all, openRoom, [&](auto& room)
     {
         if constexpr (requires { room.archive(archive); })
             room.archive(archive);
@@ -147,6 +157,14 @@ void Workshop::archive(Archive& archive)
 
 void Workshop::show(RoomPicture& picture, const Tick& tick) const
 {
-    ask(rooms, openRoom, [&](const auto& room) { picture.show(room, tick); });
+    ask(std::as_const(rooms->all), openRoom, [&](const auto& room)
+    {
+        if constexpr (requires { room.picture(tick); })
+            picture.fill(openRoom, [&] { return room.picture(tick); });
+        else if constexpr (requires { room.picture(); })
+            picture.fill(openRoom, [&] { return room.picture(); });
+        else
+            picture.mode = openRoom;
+    });
 }
 } // namespace kelmo

@@ -3,9 +3,8 @@
 
 #include "workshop/LiveTone.h"
 #include "workshop/RoomPicture.h"
-#include "workshop/Rooms.h"
 
-#include <cstdint>
+#include <memory>
 
 namespace kelmo
 {
@@ -24,6 +23,9 @@ template <typename Read> WorkshopMode chosenRoom(Read read)
 class Workshop
 {
 public:
+    Workshop();
+    ~Workshop();
+
     WorkshopMode mode() const noexcept { return openRoom; }
     const RoomCard& card() const noexcept { return cardOf(openRoom); }
 
@@ -49,7 +51,9 @@ public:
 private:
     template <typename Trigger> const Impacts& trigger(Trigger);
 
-    Rooms rooms;
+    struct AllRooms;
+
+    std::unique_ptr<AllRooms> rooms;                         // each with its settings and its state, also those not open
     WorkshopMode openRoom {};
     double pictureClock = 0.0;                               // share of the time between two pictures
     bool pictureDue = true;
