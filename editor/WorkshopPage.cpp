@@ -81,7 +81,6 @@ public:
 private:
     void listRooms();
     void bindTabs();
-    void chooseRoom(int mode);
     void openRoom(WorkshopMode);
     void layoutTabs(Area&);
     void showReading();
@@ -112,7 +111,11 @@ void WorkshopPage::listRooms()
         if (pageOf((WorkshopMode) room) != nullptr)
             list.box.addItem(roomCards[room].title, (int) room + 1);
     }
-    list.onChange = [this] { chooseRoom(editor.chosen("room")); };
+    list.onChange = [this]
+    {
+        if (const int room = editor.chosen("room"); room >= 0)
+            editor.processor.openRoom((WorkshopMode) room);
+    };
 }
 
 void WorkshopPage::bindTabs()
@@ -133,19 +136,6 @@ void WorkshopPage::bindTabs()
 }
 
 // ---- The open room
-
-void WorkshopPage::chooseRoom(int mode)
-{
-    if (mode < 0)
-        return;
-    Processor& processor = editor.processor;
-    if (mode < 3)
-        processor.writeParameter("workshopMode", (float) mode);
-    if (mode < firstScienceRoom)
-        processor.writeParameter("workshopExtended", (float) std::max(mode - 2, 0));
-    for (int room = firstScienceRoom; room < (int) roomCount; ++room)
-        processor.writeParameter(roomCards[(std::size_t) room].toggle, room == mode ? 1.0f : 0.0f);
-}
 
 void WorkshopPage::openRoom(WorkshopMode mode)
 {

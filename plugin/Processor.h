@@ -129,6 +129,7 @@ public:
     soundWaves::Settings liveSoundSettings() const;
     float shownTimeScale() const noexcept { return shownTimeScale(&Processor::latestValue); }
     WorkshopMode shownRoom() const;                                 // of the Experiments page
+    void openRoom(WorkshopMode);
     void resetExperiment();                                         // what the shown page has, to its starting point
 
 private:

@@ -8,6 +8,18 @@ WorkshopMode Processor::shownRoom() const
     return chosenRoom([this](CachedParameter parameter) { return latestValue(parameter); });
 }
 
+// The other parameters stay as they are, so that a host sees no more edits than it takes.
+void Processor::openRoom(WorkshopMode mode)
+{
+    const auto chosen = (int) mode;
+    if (chosen < 3)
+        writeParameter("workshopMode", (float) chosen);
+    if (chosen < firstScienceRoom)
+        writeParameter("workshopExtended", (float) std::max(chosen - 2, 0));
+    for (int room = firstScienceRoom; room < (int) roomCount; ++room)
+        writeParameter(roomCards[(std::size_t) room].toggle, room == chosen ? 1.0f : 0.0f);
+}
+
 void Processor::configureWorkshop(const Frame& frame)
 {
     const WorkshopMode chosen = chosenRoom([this](CachedParameter parameter) { return value(parameter); });

@@ -1,11 +1,15 @@
-// How fast one core plays the instrument, also while the host draws an automation curve.
+// How fast one core plays the instrument, also while the host draws an automation curve. With a text behind it only the
+// lines that have it:
+//   QuorvaneBenchmark "Tank"
 #include "plugin/Processor.h"
 
 #include <algorithm>
 #include <chrono>
 #include <cstdio>
+#include <functional>
 #include <memory>
 #include <numeric>
+#include <string>
 #include <vector>
 
 namespace
@@ -21,10 +25,11 @@ struct Setting
 
 struct Row
 {
-    const char* name;
+    std::string name;
     std::vector<Setting> settings;
-    void (*fill)(kelmo::Processor&) = nullptr;
+    std::function<void(kelmo::Processor&)> fill = nullptr;
     int keys = 1;    // pressed at once, ten times a second
+    const char* ramp = "tunnelling";    // the parameter that the host moves
 };
 
 // As many bodies and barriers as there can be, and the forces and paths drawn over them.
@@ -55,6 +60,22 @@ const Row rows[] = {
     { "48 modal voices", { { "lab", 1 }, { "run", 0 }, { "instrument", 3 } }, nullptr, 48 },
 };
 
+// Each room of the Experiments page, listened to, while the host moves one of its own parameters.
+std::vector<Row> roomRows()
+{
+    std::vector<Row> found;
+    for (std::size_t room = 0; room < kelmo::roomCount; ++room)
+    {
+        const kelmo::RoomCard& card = kelmo::roomCards[room];
+        const auto moved = std::find_if(card.parameters.begin(), card.parameters.end(), [](const auto& parameter)
+                                        { return parameter.values.kind == kelmo::ParameterKind::number; });
+        found.push_back({ card.title, { { "workshopActive", 1 }, { "workshopListen", 1 } },
+                          [room](kelmo::Processor& processor) { processor.openRoom((kelmo::WorkshopMode) room); }, 1,
+                          moved->id });
+    }
+    return found;
+}
+
 double secondsOf(const auto& work)
 {
     const auto begin = std::chrono::steady_clock::now();
@@ -76,7 +97,7 @@ Speed measure(const Row& row, bool ramps)
         processor->writeParameter(setting.id, setting.value);
     processor->setRateAndBufferSizeDetails(sampleRate, blockLength);
     processor->prepareToPlay(sampleRate, blockLength);
-    if (row.fill != nullptr)
+    if (row.fill)
         row.fill(*processor);
 
     juce::AudioBuffer<float> audio(2, blockLength);
@@ -92,7 +113,7 @@ Speed measure(const Row& row, bool ramps)
             {
                 kelmo::beginVstAutomation(processor.get(), blockLength);
                 if (ramps)
-                    kelmo::appendVstAutomation(processor.get(), processor->parameters.getParameter("tunnelling"),
+                    kelmo::appendVstAutomation(processor.get(), processor->parameters.getParameter(row.ramp),
                                                blockLength - 1, (float) (block % 2));
                 processor->processBlock(audio, midi);
                 kelmo::finishVstAutomation(processor.get());
@@ -105,16 +126,21 @@ Speed measure(const Row& row, bool ramps)
 }
 } // namespace
 
-int main()
+int main(int count, char** arguments)
 {
     const juce::ScopedJuceInitialiser_GUI messageThread;
     std::printf("%-46s %18s %18s %18s\n", "one core, 48 kHz, blocks of 64", "times real time", "with a ramp",
                 "slowest 1 %, load");
-    for (const Row& row : rows)
+    std::vector<Row> all(std::begin(rows), std::end(rows));
+    for (Row& row : roomRows())
+        all.push_back(std::move(row));
+    for (const Row& row : all)
     {
+        if (count > 1 && row.name.find(arguments[1]) == std::string::npos)
+            continue;
         const Speed steady = measure(row, false);
         const Speed ramped = measure(row, true);
-        std::printf("%-46s %18.0f %18.0f %16.0f %%\n", row.name, steady.realTime, ramped.realTime,
+        std::printf("%-46s %18.0f %18.0f %16.0f %%\n", row.name.c_str(), steady.realTime, ramped.realTime,
                     100.0 * std::max(steady.slowest, ramped.slowest));
     }
 }
