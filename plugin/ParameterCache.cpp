@@ -1,5 +1,6 @@
 // What the player turns is copied to the audio thread at fixed moments, so that a whole frame hears the same values.
 #include "plugin/Processor.h"
+#include "rooms/Rhythm.h"
 #include "workshop/RoomCards.h"
 #include "world/ParticleParameters.h"
 #include "world/WaveParameters.h"

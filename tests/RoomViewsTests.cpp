@@ -10,7 +10,7 @@ namespace kelmo
 {
 namespace
 {
-using Parameters = std::set<int>;          // by the host's numbers
+using Handle = std::set<int>;              // the parameters that it moves, by the host's numbers
 
 // The parameters whose gestures are open, as a host sees them.
 struct Gestures : juce::AudioProcessorListener
@@ -20,7 +20,7 @@ struct Gestures : juce::AudioProcessorListener
     void audioProcessorParameterChangeGestureBegin(juce::AudioProcessor*, int index) override { open.insert(index); }
     void audioProcessorParameterChangeGestureEnd(juce::AudioProcessor*, int index) override { open.erase(index); }
 
-    Parameters open;
+    Handle open;
 };
 
 class RoomInWindow : public testing::TestWithParam<int>
@@ -54,10 +54,10 @@ protected:
                         1.0f, 0.0f, 0.0f, 0.0f, 0.0f, view, view, now, from, now, 1, place != from });
     }
     // What a press there takes hold of. It lets go at once.
-    Parameters heldAt(juce::Point<float> place)
+    Handle heldAt(juce::Point<float> place)
     {
         mouse(&juce::Component::mouseDown, place, place);
-        const Parameters held = gestures.open;
+        const Handle held = gestures.open;
         mouse(&juce::Component::mouseUp, place, place);
         return held;
     }
@@ -67,7 +67,7 @@ protected:
         mouse(&juce::Component::mouseDrag, to, from);
         mouse(&juce::Component::mouseUp, to, from);
     }
-    std::string namesOf(const Parameters& parameters) const
+    std::string namesOf(const Handle& parameters) const
     {
         std::string names;
         for (const int index : parameters)
@@ -105,12 +105,12 @@ TEST_P(RoomInWindow, FindsEachHandleWhereItIsDrawn)
         play(0.1);
     };
 
-    std::map<Parameters, std::vector<juce::Point<float>>> handles;
+    std::map<Handle, std::vector<juce::Point<float>>> handles;
     for (int y = 3; y < view->getHeight(); y += 6)
         for (int x = 3; x < view->getWidth(); x += 6)
         {
             const juce::Point<float> place((float) x, (float) y);
-            if (const Parameters held = heldAt(place); !held.empty())
+            if (const Handle held = heldAt(place); !held.empty())
                 handles[held].push_back(place);
         }
     EXPECT_TRUE(gestures.open.empty());
