@@ -34,6 +34,7 @@ void Processor::configureWorkshop(const Frame& frame)
     {
         clearWaveFlares();
         releaseOutputNotes = true;
+        outputBridge.raise();
         changed = true;
     }
     workshop.configure(*this, chosen);

@@ -1,7 +1,7 @@
 // Where something cuts a sound, the step that would click fades out within milliseconds.
 #pragma once
 
-#include "sound/Stereo.h"
+#include "common/Stereo.h"
 
 #include <cmath>
 #include <utility>

@@ -1,7 +1,7 @@
 // Small microphones on the water: each hears how fast the surface rises and falls beneath it.
 #pragma once
 
-#include "sound/Stereo.h"
+#include "common/Stereo.h"
 
 namespace kelmo
 {
