@@ -21,6 +21,7 @@ const std::map<std::string, Ids> several = {
     { "button Particle Lab", { "lab", "soundWavesActive", "workshopActive" } },
     { "button Wave Tank", { "lab", "soundWavesActive", "workshopActive" } },
     { "button Sound Waves", { "lab", "soundWavesActive", "workshopActive" } },
+    { "button Experiments", { "lab", "soundWavesActive", "workshopActive" } },
     { "chooser Gravity reference", { "gravity", "angle", "gravitySpin", "gravitySync" } },
     { "button Point down", { "angle", "gravitySpin", "gravitySync" } },
     { "chooser Effect", { "guideFxType", "guideFxAdditional" } },

@@ -81,7 +81,7 @@ protected:
 };
 } // namespace
 
-TEST_P(RoomInWindow, FillsItsViewAtAllSizes)
+TEST_P(RoomInWindow, fillsItsViewAtAllSizes)
 {
     for (const auto& [width, height] : { std::pair { 940, 708 }, { 1360, 740 }, { 1610, 1000 } })
     {
@@ -96,7 +96,7 @@ TEST_P(RoomInWindow, FillsItsViewAtAllSizes)
     }
 }
 
-TEST_P(RoomInWindow, FindsEachHandleWhereItIsDrawn)
+TEST_P(RoomInWindow, findsEachHandleWhereItIsDrawn)
 {
     const std::vector<float> initial = window.values();
     const auto putBack = [&]
@@ -130,6 +130,36 @@ TEST_P(RoomInWindow, FindsEachHandleWhereItIsDrawn)
         }
         EXPECT_TRUE(follows) << namesOf(parameters) << "at " << handle.toString();
     }
+}
+
+// By a control, or by a handle in the view.
+TEST_P(RoomInWindow, reachesEveryParameterAndEventOfTheRoom)
+{
+    const RoomCard& card = roomCards[(std::size_t) GetParam()];
+    std::set<juce::String> ids;
+    for (const ParameterRow& row : card.parameters)
+        ids.insert(row.id);
+    for (int type = (int) card.events.first; type <= (int) card.events.last; ++type)
+        ids.insert(eventControls[type].id);
+    if (card.toggle != nullptr)
+        ids.erase(card.toggle);            // the chooser "Room" sets it
+
+    for (int y = 3; y < view->getHeight(); y += 6)
+        for (int x = 3; x < view->getWidth(); x += 6)
+            for (const int index : heldAt({ (float) x, (float) y }))
+                ids.erase(window.idOf(index));
+
+    Tour tour;
+    tour.leftAlone = { "chooser Room", "button Particle Lab", "button Wave Tank", "button Sound Waves", "button Experiments",
+                       "button Reset defaults", "button Routing", "button Guide", "button Hide" };
+    tour.onMove = [&](const std::string&, const Tour::Moved& moved)
+    {
+        for (const int index : moved)
+            ids.erase(tour.window.idOf(index));
+    };
+    tour.explore({ { { "button Experiments" }, { "chooser Room", GetParam() + 1 } } });
+    for (const juce::String& id : ids)
+        ADD_FAILURE() << "nothing moves " << id;
 }
 
 INSTANTIATE_TEST_SUITE_P(, RoomInWindow, testing::ValuesIn([]

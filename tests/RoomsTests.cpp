@@ -110,7 +110,7 @@ bool isSame(const Impact& a, const Impact& b)
 } // namespace
 
 // Ten players, each for a second.
-TEST_P(EveryRoom, StaysFiniteAndTakesNoMemoryWhateverOneDoes)
+TEST_P(EveryRoom, staysFiniteAndTakesNoMemoryWhateverOneDoes)
 {
     for (unsigned seed = 1; seed <= 10; ++seed)
     {
@@ -129,7 +129,7 @@ TEST_P(EveryRoom, StaysFiniteAndTakesNoMemoryWhateverOneDoes)
     }
 }
 
-TEST_P(EveryRoom, PlaysTheSameAgain)
+TEST_P(EveryRoom, playsTheSameAgain)
 {
     Player first(mode(), 5), second(mode(), 5);
     first.play(1.0);
@@ -138,7 +138,7 @@ TEST_P(EveryRoom, PlaysTheSameAgain)
     EXPECT_TRUE(std::equal(first.events.begin(), first.events.end(), second.events.begin(), isSame));
 }
 
-TEST_P(EveryRoom, ComesBackFromATake)
+TEST_P(EveryRoom, comesBackFromATake)
 {
     for (unsigned seed = 1; seed <= 10; ++seed)
     {

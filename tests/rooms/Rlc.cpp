@@ -6,7 +6,7 @@
 
 namespace kelmo::rlc
 {
-TEST(Rlc, RingsDownInAlternatingCrossings)
+TEST(Rlc, ringsDownInAlternatingCrossings)
 {
     RoomBench<Room> bench;                 // 12 ohm, 10 mH, 5 µF: 4431.7 rad/s, and 600/s of damping
     bench.press(60);
@@ -24,7 +24,7 @@ TEST(Rlc, RingsDownInAlternatingCrossings)
     EXPECT_NEAR((double) (bench.events[3].sample - bench.events[1].sample) / 48000.0, 0.2836, 0.003);    // a period
 }
 
-TEST(Rlc, DoesNotCrossFromTheCriticalResistanceOn)
+TEST(Rlc, doesNotCrossFromTheCriticalResistanceOn)
 {
     EXPECT_NEAR(criticalOhms({}), 89.4427, 0.0001);
     constexpr struct { float ohms; int crossings; } cases[] = { { 89.0f, 0 }, { 60.0f, 2 }, { 300.0f, 0 } };
@@ -38,7 +38,7 @@ TEST(Rlc, DoesNotCrossFromTheCriticalResistanceOn)
     }
 }
 
-TEST(Rlc, AnotherPartSilencesIt)
+TEST(Rlc, anotherPartSilencesIt)
 {
     RoomBench<Room> bench;
     bench.press(60);

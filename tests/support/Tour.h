@@ -218,6 +218,7 @@ public:
 
     std::function<void(const Path&)> onView = [](const Path&) {};
     std::function<void(const std::string& control, const Moved&)> onMove = [](const std::string&, const Moved&) {};
+    std::set<std::string> leftAlone;                                         // what would lead off the subject
     Window window;
 
     // The starts belong to one page. What a chooser leads to is looked at once, the buttons' views after each start.
@@ -248,7 +249,7 @@ private:
 
         Path onward;
         for (const std::string& name : names)
-            if (taken.count({ name }) == 0)
+            if (taken.count({ name }) == 0 && leftAlone.count(name) == 0)
                 moveOne(path, name, onward);
         return onward;
     }
