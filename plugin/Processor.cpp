@@ -21,8 +21,7 @@ Processor::Processor()
       automationPoints(longestAutomation), automatedIn(parameterCount), liveAutomationBase(parameterCount),
       liveAutomation(parameterCount),
       project(std::make_unique<ProjectState>()), incomingProject(std::make_unique<ProjectState>()),
-      history(std::make_unique<std::array<World, historyLength>>()),
-      poseWorlds(std::make_unique<std::array<WorldPose, 3>>()), wavePoses(std::make_unique<WavePoses>())
+      history(std::make_unique<std::array<World, historyLength>>())
 {
     registerParameters();
     readLiveParameters();

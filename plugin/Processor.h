@@ -4,23 +4,12 @@
 #include "common/Action.h"
 #include "common/HostClock.h"
 #include "common/Parameters.h"
-#include "common/Stereo.h"
 #include "persistence/ProjectTrees.h"
+#include "plugin/Running.h"
 #include "plugin/Snapshot.h"
 #include "plugin/VstAutomation.h"
-#include "sound/GuideEffects.h"
 #include "sound/GuideSpectrum.h"
 #include "sound/Piano.h"
-#include "sound/SoundBench.h"
-#include "sound/SoundWaves.h"
-#include "sound/Voices.h"
-#include "sound/WavePickups.h"
-#include "sound/WindPads.h"
-#include "workshop/Workshop.h"
-#include "world/WaveLab.h"
-#include "world/WaveSphere.h"
-#include "world/WaveSurface.h"
-#include "world/World.h"
 
 #include <juce_audio_basics/juce_audio_basics.h>
 #include <juce_audio_processors/juce_audio_processors.h>
@@ -64,7 +53,7 @@ enum class MotionTarget : std::int32_t { off, heightToLevel, speedToAmbience, en
 // a parameter. For each frame, beginFrame turns the parameters into settings, and renderFrame makes the samples: there
 // the simulations move and report their events, schedule() holds an event until its place in the song, and strike()
 // makes it a note. In the end publish() hands the editor a new picture.
-class Processor : public juce::AudioProcessor, private juce::AsyncUpdater, private Parameters
+class Processor : public juce::AudioProcessor, private juce::AsyncUpdater, private Parameters, private Running
 {
 public:
     Processor();
@@ -235,16 +224,8 @@ private:
     int frameOffset = 0;                                            // first sample within the block
     Scene frameScene = Scene::freeFall;
 
-    bool soundWavesLab = false;                                     // at most one is true; none: the Particle Lab
-    bool workshopLab = false;
-    bool waveTankLab = false;
-    bool isParticleLab() const noexcept { return !soundWavesLab && !workshopLab && !waveTankLab; }
-
     int quantizeMode = 0;
     float gridStep = 0.0f;                                          // quarter notes; 0: events sound at once
-    bool clockRunning = false;
-    double expectedPpq = 0.0;                                       // where the next block begins if the song goes on
-    bool releaseOutputNotes = false;                                // at the next frame
 
     // ---- Commands of the editor (Actions.cpp)
     struct Handlers;                                                // what each kind of action does
@@ -276,7 +257,7 @@ private:
     int predictionCursor = 0;
     std::array<int, maxBodies> predictedBodyIds {};
 
-    // ---- What the project keeps (StateChunk.cpp, persistence/)
+    // ---- What the project keeps (StateChunk.cpp, ProjectHandover.cpp)
     juce::ValueTree encodeWavePoses() const;
     void loadWavePoses(const juce::ValueTree&);
     void restoreProject();                                          // these three: audio thread
@@ -301,32 +282,13 @@ private:
     void rewindWorld() noexcept;
 
     static constexpr int historyLength = 360;                       // six seconds
-    Controls controls;
-    World world;
     std::unique_ptr<std::array<World, historyLength>> history;
-    int historyNext = 0;
-    int historyCount = 0;
-    bool rewinding = false;
     double worldStepsPerSample = 0.0075;                            // at a time scale of 1
-    double worldPhase = 0.0;                                        // share of a step
-    int stepsSinceCopy = 0;                                         // 0 to 5
-    int bulletTimeSamples = 0;                                      // of automatic slow motion that are left
 
-    struct WorldPose
-    {
-        World world;
-        bool used = false;
-        double phase = 0.0;                                         // the world's clock: as worldPhase, stepsSinceCopy
-        int stepsSinceCopy = 0;                                     // and bulletTimeSamples
-        int bulletTimeSamples = 0;
-
-        bool fits(Scene scene) const noexcept { return used && world.scene == scene; }
-    };
     void saveWorldPose(std::size_t slot) noexcept;
     void recallWorldPose(std::size_t slot) noexcept;
-    std::unique_ptr<std::array<WorldPose, 3>> poseWorlds;
 
-    // ---- Wave Tank (WaveControl.cpp, WavePoses.cpp, sound/WavePickups.cpp)
+    // ---- Wave Tank (WaveControl.cpp, WavePoses.cpp, WavePickups.cpp)
     void exciteWave(Vec point, float strength, int offset, int note);
     void reportDrop(Vec point, float strength, int note, int step, int offset);
     void stepWaveSpheres(int offset);
@@ -346,23 +308,10 @@ private:
     std::vector<std::pair<juce::String, float>> settingsOf(const WavePose&) const;   // parameter IDs with their values
     void showWavePose(const WavePose&);
 
-    TankShape tankShape = TankShape::ellipse;
-    WaveExperiment tankExperiment = WaveExperiment::openTank;
-    WaveLab waveLab;
-    WaveSurface waveSurface {};
-    WaveSpheres waveSpheres {};
-    double sphereClock = 0.0;                                       // these three: shares of a step
-    double visualGridPhase = 0.0;
-    double audioGridPhase = 0.0;
     WaveMonitor liveWaveMonitor;
-    std::array<PickupFilter, WaveLab::pickupCount> pickupFilters {};
     struct { float timeScale, slow, band, movement; } pickupGlides {};   // per step of the audio grid
-    PickupSound previousPickups;                                    // the last two steps of the audio grid
-    PickupSound currentPickups;
-    double surfacePhase = 0.0;                                      // of the tone of the moving surface, turns
-    std::unique_ptr<WavePoses> wavePoses;                           // the editor reads them under the callback lock
 
-    // ---- Sound Waves page (sound/SoundWavesPage.cpp, SoundDemos.cpp)
+    // ---- Sound Waves page (SoundWavesPage.cpp, SoundDemos.cpp)
     void writeSoundLayer(std::size_t layer, std::initializer_list<float> newValues);
     void pressSoundKey(int note, float velocity) noexcept;
     void releaseSoundKeys() noexcept;                               // those that no channel holds any more
@@ -371,9 +320,6 @@ private:
     void resetGuideScope(bool singleSweep) noexcept;
     void resetGuideSpectrum() noexcept;
 
-    soundWaves::Settings soundSettings;
-    SoundBench soundBench;
-    guideEffects::Engine guideEffect;
     guideEffects::ScopeCapture guideScope;
     guideSpectrum::Capture guideSpectrumCapture;
 
@@ -383,12 +329,11 @@ private:
     bool listens() const noexcept;                                  // to the tone that follows the open room
     Stereo playLiveTone() noexcept;
 
-    Workshop workshop;
     Tick roomTick {};                                               // the frame's, and in its loop this sample's
     bool workshopEntered = false;                                   // with this frame
     float toneGlide = 0.0f;                                         // share of the way that one sample takes
 
-    // ---- Events wait for the song (sound/Schedule.cpp)
+    // ---- Events wait for the song (Schedule.cpp)
     void schedule(const Impact&, bool midiOn, int offset);
     void renderQueue(bool midiOn, int offset);
     void renderArpeggios(bool midiOn, int offset);
@@ -396,7 +341,7 @@ private:
     static void showEvent(Snapshot::EventRing&, std::uint64_t& count, const Impact&, float strength, int note,
                           int barrier) noexcept;
 
-    // ---- and become notes (sound/Strike.cpp)
+    // ---- and become notes (Strike.cpp)
     struct Strike;
     void strike(const Impact&, bool midiOn, int offset);
     void playChord(const Strike&, int low, int high);               // semitones of the two other voices
@@ -414,26 +359,14 @@ private:
     bool spacesCues() const noexcept { return workshopLab && isOn("workshopCueDensity"); }
     bool passesCueLimit(Contact) noexcept;
 
-    std::array<PendingEvent, maxPendingEvents> pendingEvents;
-    std::size_t pendingEventCount = 0;
-    std::array<ArpeggioNote, maxArpeggios> arpeggios;
-    std::size_t arpeggioCount = 0;
-    std::array<std::int64_t, (std::size_t) Contact::count> lastStrikeAt {};   // when a type may sound again
-
-    // ---- MIDI (sound/MidiIo.cpp)
+    // ---- MIDI (MidiIo.cpp)
     void handleMidi(const std::uint8_t* message, int offset);
     void playKey(int note, float velocity, int offset);
     void triggerMidi(int note, float velocity, int channel, int offset, float seconds);
     void sendNoteOffs(int offset, bool all);
     void emitMotionCC(int offset);
 
-    HeldInputNotes heldInputNotes {};
-    HeldOutputNotes heldOutputNotes {};
-    std::int64_t nextNoteOffAt = noNoteOff;                         // on the sample clock; noNoteOff: none sounds
-    std::array<int, 5> motionCCLast { -1, -1, -1, -1, -1 };
-    std::array<int, 3> motionCCRoute {};                            // channel, first controller, body of those values
-
-    // ---- The sound of every sample (sound/Render.cpp)
+    // ---- The sound of every sample (Render.cpp)
     void renderFrame(juce::AudioBuffer<float>&, const juce::MidiBuffer&, int start, int count, bool replaying);
     void advanceSimulations(int offset);
     void advanceWorld(int offset);
@@ -461,27 +394,10 @@ private:
 
     Piano piano;
     juce::Reverb reverb;
-    std::array<Voice, voiceCount> voices;
-    WindPads windPads {};
-    GainRamp masterGain, motionGain, pickupGain;
-    std::int64_t sampleClock = 0;                                   // samples since prepareToPlay
     int lookAheadSamples = 0;
-    struct LastingSounds
-    {
-        Stereo pads, tone;
-        bool cut = false;                                           // one of them does not go on from where it was
-    };
-    std::vector<LastingSounds> lookAhead;
-    std::size_t lookAheadPosition = 0;
-    float outputLimiterGain = 1.0f;
-    float pickupLimiterGain = 1.0f;
     float limiterRelease = 0.0f;                                    // share of the way back to 1, per sample
     float fadeInStep = 0.0f;                                        // of a new voice, per sample
-    Stereo stealTail;                                               // what stolen voices left behind
-    float stealDecay = 0.0f;                                        // its factor per sample
-    Stereo filteredOutput;                                          // memory of the filter that a body's motion moves
-    Bridge<Stereo> outputBridge;                                    // before the limiter
-    std::int64_t nextRepairAt = 0;                                  // on the sample clock
+    float stealDecay = 0.0f;                                        // of what stolen voices leave, per sample
 
     JUCE_DECLARE_NON_COPYABLE_WITH_LEAK_DETECTOR(Processor)
 };

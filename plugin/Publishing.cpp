@@ -138,8 +138,8 @@ void Processor::fillWaveSnapshot(Snapshot& snapshot, const WaveLab& lab, const W
 bool Processor::poseIsRecallable(std::size_t slot) const noexcept
 {
     if (!waveTankLab)
-        return (*poseWorlds)[slot].fits(world.scene);
-    return (*wavePoses)[slot].fits(tankShape, tankExperiment);
+        return poseWorlds[slot].fits(world.scene);
+    return wavePoses[slot].fits(tankShape, tankExperiment);
 }
 
 void Processor::renewStagingSnapshot() noexcept

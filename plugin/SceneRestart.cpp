@@ -37,7 +37,7 @@ void Processor::reopenScene()
 // What a project opens with: the pose of the chosen slot, when it belongs to the scene, between the latest barriers.
 void Processor::layOut(std::span<const Barrier> barriers) noexcept
 {
-    if (const auto slot = (std::size_t) whole("poseSlot"); (*poseWorlds)[slot].fits(world.scene))
+    if (const auto slot = (std::size_t) whole("poseSlot"); poseWorlds[slot].fits(world.scene))
         recallWorldPose(slot);
     world.restoreBarriers(barriers);
     resetHistory();
@@ -70,7 +70,7 @@ void Processor::rewindWorld() noexcept
 
 void Processor::saveWorldPose(std::size_t slot) noexcept
 {
-    WorldPose& pose = (*poseWorlds)[slot];
+    WorldPose& pose = poseWorlds[slot];
     pose.world = world;
     pose.used = world.count > 0;
     pose.phase = worldPhase;
@@ -81,7 +81,7 @@ void Processor::saveWorldPose(std::size_t slot) noexcept
 
 void Processor::recallWorldPose(std::size_t slot) noexcept
 {
-    const WorldPose& pose = (*poseWorlds)[slot];
+    const WorldPose& pose = poseWorlds[slot];
     world.restoreLiveState(pose.world);
     worldPhase = pose.phase;
     stepsSinceCopy = pose.stepsSinceCopy;

@@ -19,7 +19,7 @@ static_assert(std::size(keptOscillators) == std::tuple_size_v<decltype(WavePose:
 
 void Processor::saveWavePose(std::size_t slot) noexcept
 {
-    WavePose& pose = (*wavePoses)[slot];
+    WavePose& pose = wavePoses[slot];
     pose.lab = waveLab;
     pose.surface = waveSurface;
     pose.spheres = waveSpheres;
@@ -60,7 +60,7 @@ bool Processor::canRecallWavePose(int slot) const
     const auto experiment = (WaveExperiment) (int) storedValue("waveExperiment");
     const TankShape shape = shapeFor(experiment, (TankShape) (int) storedValue("tank"));
     const juce::ScopedLock noBlockRuns(getCallbackLock());
-    return slot >= 0 && slot < (int) wavePoses->size() && (*wavePoses)[(std::size_t) slot].fits(shape, experiment);
+    return slot >= 0 && slot < (int) wavePoses.size() && wavePoses[(std::size_t) slot].fits(shape, experiment);
 }
 
 void Processor::requestWavePoseRecall(int slot)
@@ -71,7 +71,7 @@ void Processor::requestWavePoseRecall(int slot)
         if (!canRecallWavePose(slot) || storedValue("lab") < 0.5f || storedValue("workshopActive") >= 0.5f
             || actionFifo.getFreeSpace() == 0)
             return;
-        settings = settingsOf((*wavePoses)[(std::size_t) slot]);
+        settings = settingsOf(wavePoses[(std::size_t) slot]);
     }
     // The host hears of every value, and may be waiting for a block to end: it must find no lock held.
     for (const auto& [id, newValue] : settings)
@@ -79,7 +79,7 @@ void Processor::requestWavePoseRecall(int slot)
 
     const juce::ScopedLock noBlockRuns(getCallbackLock());
     if (post({ ActionKind::recallPose, {}, slot + 1, {} }))
-        showWavePose((*wavePoses)[(std::size_t) slot]);
+        showWavePose(wavePoses[(std::size_t) slot]);
 }
 
 std::vector<std::pair<juce::String, float>> Processor::settingsOf(const WavePose& pose) const
@@ -109,8 +109,8 @@ void Processor::showWavePose(const WavePose& pose)
     published.scheduledCount = published.struckCount = 0;
     published.resetCount = staging.resetCount + 1;
     fillWaveSnapshot(published, pose.lab, pose.spheres, pose.tankShape, pose.waveExperiment, storedValue("slitWidth"));
-    for (std::size_t slot = 0; slot < wavePoses->size(); ++slot)
-        published.poseRecallable[slot] = (*wavePoses)[slot].fits(pose.tankShape, pose.waveExperiment);
+    for (std::size_t slot = 0; slot < wavePoses.size(); ++slot)
+        published.poseRecallable[slot] = wavePoses[slot].fits(pose.tankShape, pose.waveExperiment);
     publishedWaveMonitor.restart();
     ++publishCounter;
 }
@@ -120,7 +120,7 @@ juce::ValueTree Processor::encodeWavePoses() const
     const auto poses = std::make_unique<WavePoses>();
     {
         const juce::ScopedLock noBlockRuns(getCallbackLock());
-        *poses = *wavePoses;
+        *poses = wavePoses;
     }
     return kelmo::encodeWavePoses(*poses);
 }

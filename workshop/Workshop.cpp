@@ -27,6 +27,18 @@ struct Workshop::AllRooms
 
 Workshop::Workshop() : rooms(std::make_unique<AllRooms>()) {}
 Workshop::~Workshop() = default;
+Workshop::Workshop(const Workshop& other) : Workshop() { *this = other; }
+
+Workshop& Workshop::operator=(const Workshop& other)
+{
+    *rooms = *other.rooms;
+    tone = other.tone;
+    restored = other.restored;
+    openRoom = other.openRoom;
+    pictureClock = other.pictureClock;
+    pictureDue = other.pictureDue;
+    return *this;
+}
 
 void Workshop::configure(const Parameters& parameters, WorkshopMode chosen)
 {

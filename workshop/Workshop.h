@@ -25,6 +25,8 @@ class Workshop
 public:
     Workshop();
     ~Workshop();
+    Workshop(const Workshop&);
+    Workshop& operator=(const Workshop&);                    // takes no memory
 
     WorkshopMode mode() const noexcept { return openRoom; }
     const RoomCard& card() const noexcept { return cardOf(openRoom); }

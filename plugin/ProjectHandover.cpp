@@ -58,8 +58,8 @@ void Processor::updateProject()
     project->barriers = world.barriers;
     project->barrierCount = world.barrierCount;
     project->waveMask = waveLab.userBarriers;
-    for (std::size_t slot = 0; slot < poseWorlds->size(); ++slot)
-        store((*poseWorlds)[slot], project->poses[slot]);
+    for (std::size_t slot = 0; slot < poseWorlds.size(); ++slot)
+        store(poseWorlds[slot], project->poses[slot]);
     projectDirty = false;
 }
 
@@ -69,8 +69,8 @@ void Processor::restoreProject()
         return;
     waveLab.restoreBarriers(project->waveMask);
     liveWaveMonitor.restart();
-    for (std::size_t slot = 0; slot < poseWorlds->size(); ++slot)
-        restore(project->poses[slot], world, (*poseWorlds)[slot]);
+    for (std::size_t slot = 0; slot < poseWorlds.size(); ++slot)
+        restore(project->poses[slot], world, poseWorlds[slot]);
     if ((Scene) project->scene == world.scene)    // else the player has chosen another since, and that starts bare
         layOut(barriersOf(*project));
     changed = projectDirty = true;
