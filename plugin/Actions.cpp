@@ -150,7 +150,7 @@ struct Processor::Handlers
         if (slot > 2 || !p.poseIsRecallable(slot))
             return;
         if (p.waveTankLab)
-            p.restoreWavePose((*p.wavePoses)[slot]);
+            p.restoreWavePose(p.wavePoses[slot]);
         else if (a.argument == 0)
             p.recallWorldPose(slot);
     }

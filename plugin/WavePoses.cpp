@@ -127,9 +127,9 @@ juce::ValueTree Processor::encodeWavePoses() const
 
 void Processor::loadWavePoses(const juce::ValueTree& tree)
 {
-    auto poses = std::make_unique<WavePoses>();
+    const auto poses = std::make_unique<WavePoses>();
     decodeWavePoses(tree, *poses);
     const juce::ScopedLock noBlockRuns(getCallbackLock());
-    std::swap(wavePoses, poses);
+    wavePoses = *poses;
 }
 } // namespace kelmo
