@@ -16,6 +16,41 @@ inline constexpr ParameterRow parameters[] = {
     { "lorenzSecond", "Show and play trajectory B", toggle(true) },
 };
 
+struct Settings
+{
+    float sigma = 10.0f;
+    float rho = 28.0f;
+    float beta = 2.6666667f;
+    float separation = 0.01f;      // of the two starts
+    float section = 27.0f;         // height of the plane that sounds
+    float speed = 1.0f;
+    float rotation = 0.0f;         // degrees, of the view
+    bool second = true;            // path B is shown and heard; it always moves
+};
+
+struct Position
+{
+    double x;
+    double y;
+    double z;                      // height
+};
+
+struct State
+{
+    Position a {};
+    Position b {};
+    std::uint64_t steps = 0;       // since the start
+    std::uint64_t generation = 0;  // starts so far
+};
+
+Vec project(const Position&, float rotation);     // onto the map of the room
+
+struct Picture
+{
+    Settings settings;
+    State state;
+};
+
 struct Room
 {
     static constexpr RoomCard card {
@@ -25,5 +60,18 @@ struct Room
         .observable = { "Attractor Z", "", Timbre::bright },
         .parameters = parameters,
     };
+    static const RoomPage& page();
+
+    bool configure(const Parameters&, const Pass&);
+    void reset();
+    void press(const Key&, Impacts&) { reset(); }
+    void advance(const Tick&, Impacts&);
+    Reading measure() const;
+    Picture picture() const { return { settings, state }; }
+    void archive(Archive&);
+
+    Settings settings;
+    State state;
+    StepClock clock;
 };
 } // namespace kelmo::lorenz
