@@ -33,15 +33,16 @@ protected:
         for (juce::Component* const child : window.editor->getChildren())
             if (child->getName() == "Interactive experiment")
                 view = child;
-        play(1.0);
+        play(1.0, true);
+        play(1.0);                         // what the keys have moved comes to rest
     }
     ~RoomInWindow() override { window.host.processor->removeListener(&gestures); }
 
-    void play(double seconds)
+    void play(double seconds, bool withKeys = false)
     {
         for (int tick = 0; tick < (int) (60 * seconds); ++tick)
         {
-            if (tick % 20 == 0)
+            if (withKeys && tick % 20 == 0)
                 window.host.send(juce::MidiMessage::noteOn(1, 60 + tick / 5, 0.8f));
             window.host.render(800);
             window.editor->refreshEditor();
