@@ -5,6 +5,8 @@
 
 namespace kelmo::polarization
 {
+enum class Source : std::int32_t { linear, circular, unpolarized };
+enum class Element : std::int32_t { none, polarizer, quarterWave, halfWave };
 inline constexpr const char* sourceNames[] = { "Linear", "Circular", "Unpolarized" };
 inline constexpr const char* elementNames[] = { "Empty", "Linear polarizer", "Quarter-wave plate", "Half-wave plate" };
 
@@ -20,6 +22,59 @@ inline constexpr ParameterRow parameters[] = {
     { "polarScan", "Scan analyzer angle", toggle(false) },
 };
 
+// What stands before the analyzer. All angles are in degrees and against the clock.
+struct Bench
+{
+    Source source = Source::linear;
+    Element middle = Element::polarizer;
+    float inputAngle = 0.0f;
+    float firstAngle = 0.0f;
+    float middleAngle = 45.0f;
+
+    bool operator==(const Bench&) const = default;
+};
+
+struct Settings
+{
+    Bench bench;
+    float analyzer = 90.0f;
+    float scanRate = 0.6f;         // half turns in a second
+    bool scan = false;             // a motor turns the analyzer
+};
+
+struct State
+{
+    double phase = 0.0;            // how far the motor has turned the analyzer, as a share of a half turn; below 1
+};
+
+// A beam by its Stokes parameters: what differs between two crossed polarizers, upright or oblique, or between the two
+// circular ones.
+struct Beam
+{
+    double intensity;
+    double upright;
+    double oblique;
+    double circular;
+};
+Beam throughPolarizer(const Beam&, double angle);
+
+struct Train                       // the beam behind each element
+{
+    Beam source;
+    Beam first;
+    Beam middle;
+};
+Train trainOf(const Bench&);
+
+double analyzerAngle(const State&, const Settings&);               // where it stands now; from 0, below 180
+
+struct Picture
+{
+    Settings settings;
+    State state;
+    Train train;
+};
+
 struct Room
 {
     static constexpr RoomCard card {
@@ -30,5 +85,25 @@ struct Room
         .parameters = parameters,
         .toggle = "workshopPolar",
     };
+    static const RoomPage& page();
+
+    bool configure(const Parameters&, const Pass&);
+    void reset();
+    void press(const Key& key, Impacts& impacts) { read(key.velocity, key.root, impacts); }
+    void gesture(const Gesture&, Impacts&);
+    void advance(const Tick&, Impacts&);
+    Reading measure() const;
+    Picture picture() const { return { settings, state, train }; }
+    void archive(Archive&);
+
+    Settings settings;
+    State state;
+    Train train = trainOf({});
+    StepClock clock;
+
+private:
+    double transmission() const;
+    void read(float strength, int root, Impacts&) const;
+    void step(int root, Impacts&);
 };
 } // namespace kelmo::polarization
