@@ -1,4 +1,6 @@
 // One clock travels and comes home younger than its twin; both tick aloud, and so do the signals between them.
+//
+// Times are seconds of the station's clock, and lengths are light-seconds, so that light has the speed 1.
 #pragma once
 
 #include "rooms/Room.h"
@@ -14,6 +16,39 @@ inline constexpr ParameterRow parameters[] = {
     { "relativityLoop", "Repeat the light-clock journey", toggle(false) },
 };
 
+struct Settings
+{
+    float speed = 0.8f;            // of the ship, on both legs
+    float leg = 4.0f;              // how long each of them takes
+    float gap = 0.36f;             // between the mirrors of either clock; a tick is the light's way there and back
+    float rate = 1.0f;             // seconds of the station in one of ours
+    bool loop = false;             // the ship sets out again
+
+    double reunion() const { return 2.0 * leg; }
+};
+
+struct State
+{
+    double time = 0.0;             // since the departure; it ends at the reunion
+    double pause = 0.0;            // since the reunion, before the ship sets out again
+    bool running = false;
+};
+
+double lorentzFactor(const Settings&);                     // how many times slower the ship's clock ticks
+double restPeriod(const Settings&);                        // of a clock in its own frame
+double shipPeriod(const Settings&);                        // of the ship's clock, as the station counts
+double distance(const Settings&, double time);             // of the ship
+double properTime(const Settings&, double time);           // on the ship's clock
+double arrival(const Settings&, double sent);              // at the station, of a signal that the ship sends
+double emission(const Settings&, double received);         // and back
+double doppler(const Settings&, bool returning);           // how many times faster signals arrive than they are sent
+
+struct Picture
+{
+    Settings settings;
+    State state;
+};
+
 struct Room
 {
     static constexpr RoomCard card {
@@ -24,5 +59,25 @@ struct Room
         .parameters = parameters,
         .toggle = "workshopRelativity",
     };
+    static const RoomPage& page();
+
+    bool configure(const Parameters&, const Pass&);
+    void reset();
+    void press(const Key&, Impacts&) { depart(); }
+    void gesture(const Gesture&, Impacts&);
+    void advance(const Tick&, Impacts&);
+    Reading measure() const;
+    Picture picture() const { return { settings, state }; }
+    void archive(Archive&);
+
+    Settings settings;
+    State state;
+    StepClock clock;
+
+private:
+    void depart();
+    void step(int root, Impacts&);
+    void rest();
+    void soundJourney(double before, int root, Impacts&) const;
 };
 } // namespace kelmo::relativity
