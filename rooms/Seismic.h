@@ -1,7 +1,11 @@
 // An earthquake reaches three stations in two waves; every arrival sounds, and at last the place they point to.
+//
+// Lengths are kilometres from the middle of the map, with y downwards.
 #pragma once
 
 #include "rooms/Room.h"
+
+#include <array>
 
 namespace kelmo::seismic
 {
@@ -24,6 +28,72 @@ inline constexpr ParameterRow parameters[] = {
     { "seismicEstimate", "Show hypocentre reconstruction", toggle(true) },
 };
 
+inline constexpr std::size_t stationCount = 3;
+inline constexpr Vec mapScale { 0.25f, 0.24347825f };              // units in a kilometre, of the map on which events lie
+
+// What a quake and its recording depend on. Each quake keeps its own while the player prepares the next.
+struct Ground
+{
+    std::array<Vec, stationCount> stations { Vec { -11.6f, -5.7f }, { 11.9f, -3.8f }, { 1.2f, 7.7f } };
+    Vec source { -2.4f, -0.9f };
+    float depth = 5.0f;            // of the source
+    float speed = 6.0f;            // km/s, of the P wave, which compresses
+    float ratio = 0.5833333f;      // the S wave, which shears, is slower by this
+    float precision = 0.0f;        // seconds: arrivals are read from the trace in steps; 0: exactly
+    float strength = 0.85f;        // of the sound and the traces
+
+    double shearSpeed() const { return (double) speed * ratio; }
+};
+
+struct Settings
+{
+    Ground ground;
+    float rate = 1.0f;             // seconds of the quake in one of ours
+    bool estimate = true;          // the picture shows how the place is found
+};
+
+struct Arrivals                    // at one station
+{
+    double p = 0.0;                // seconds since the quake
+    double s = 0.0;
+    bool pHeard = false;
+    bool sHeard = false;
+};
+
+struct Fix                         // where the arrivals say that the quake was
+{
+    Vec position {};
+    double depth = 0.0;
+    double residual = 0.0;         // km that the ranges of the three stations miss each other by
+    bool located = false;          // false: the stations are in line
+    bool consistent = false;       // the ranges meet, at the surface or below
+};
+
+struct State
+{
+    Ground ground;                 // of this quake
+    std::array<Arrivals, stationCount> arrivals {};
+    Fix fix;
+    double time = 0.0;             // seconds since the quake
+    double end = 0.0;              // when the last trace has faded
+    std::int32_t note = -1;        // the key that was played; -1: none
+    bool launched = false;
+    bool running = false;
+};
+
+bool allHeard(const State&);                                       // both waves, everywhere
+double hypocentralDistance(const Ground&, std::size_t station);
+double rangeFromDelay(const Ground&, const Arrivals&);             // how far away the source seems to be
+double surfaceRadius(double speed, double time, double depth);     // of a wave front; 0: still below
+double wavelet(double sinceArrival, bool shear);                   // what a station draws
+Fix locate(const Ground&, const std::array<Arrivals, stationCount>&);
+
+struct Picture
+{
+    Settings settings;
+    State state;
+};
+
 struct Room
 {
     static constexpr RoomCard card {
@@ -34,5 +104,25 @@ struct Room
         .parameters = parameters,
         .toggle = "workshopSeismic",
     };
+    static const RoomPage& page();
+
+    bool configure(const Parameters&, const Pass&);
+    void reset();
+    void press(const Key&, Impacts&);
+    void gesture(const Gesture&, Impacts&);
+    void advance(const Tick&, Impacts&);
+    Reading measure() const;
+    Picture picture() const { return { settings, state }; }
+    void archive(Archive&);
+
+    Settings settings;
+    State state;
+    StepClock clock;
+
+private:
+    void quake(float strength, int note, int root, Impacts&);
+    void step(int root, Impacts&);
+    void soundArrivals(std::size_t station, int root, Impacts&);
+    void soundFix(int root, Impacts&);
 };
 } // namespace kelmo::seismic
