@@ -244,16 +244,20 @@ void Choice::attachBoth(const ControlRow& row)
     items.addArray(second.getAllValueStrings(), 1);
     fillMenu(items, baseCount, row.menu);
 
-    const auto follow = [this, &first, &second, baseCount](float)
+    const auto current = [&first, &second, baseCount]
     {
         const auto valueOf = [](auto& parameter) { return (int) parameter.convertFrom0to1(parameter.getValue()); };
-        show(valueOf(second) > 0 ? baseCount + valueOf(second) - 1 : valueOf(first));
+        return valueOf(second) > 0 ? baseCount + valueOf(second) - 1 : valueOf(first);
+    };
+    const auto follow = [this, current](float)
+    {
+        show(current());
         if (editor.getWidth() > 0)
             editor.relayout();
     };
     base = std::make_unique<juce::ParameterAttachment>(first, follow);
     extension = std::make_unique<juce::ParameterAttachment>(second, follow);
-    follow(0.0f);
+    show(current());                   // no layout yet: the window does not know this control before it is made
 
     onChange = [this, baseCount]
     {
