@@ -13,7 +13,7 @@ namespace kelmo
 class RoomPicture
 {
 public:
-    static constexpr std::size_t space = 4096;    // bytes; the compiler tells when a room needs more
+    static constexpr std::size_t space = 52 * 1024;    // bytes; the compiler tells when a room needs more
 
     WorkshopMode mode {};
 
