@@ -188,14 +188,14 @@ Layout Processor::createParameters()
              rows(waveParameters, "dropHeight"),
              rows(particleParameters, "windPadMix", "manualSlow"),
              rows(workshopParameters, "workshopActive", "workshopMode"),
-             rows(opticsParameters, "optShape"),
+             rows(optics::parameters, "optShape"),
              rows(particleParameters, "spawnLimit", "splitLimit"),
              rows(waveParameters, "dropLimit", "waveCrest"),
-             rows(opticsParameters, "optProbeMask", "optProbeBY"),
+             rows(optics::parameters, "optProbeMask", "optProbeBY"),
              rows(rhythmParameters, "rhythmBeadLimit", "rhythmBeadsC"),
              rows(mechanicsParameters, "trammelSensorsA", "harpThirdLength"),
              rows(particleParameters, "displayWind"),
-             rows(opticsParameters, "optFocus", "optSensorY"),
+             rows(optics::parameters, "optFocus", "optSensorY"),
              rows(rhythmParameters, "rhythmStyle", "rhythmClave") });
     addRhythmRings(layout);
     addAll({ rows(mechanicsParameters, "mechanicStyle", "trammelSensor"),
