@@ -1,6 +1,7 @@
 // The Particle Lab's world, played with the mouse: spheres to throw, winds and suns to drag, walls to draw.
 #pragma once
 
+#include "editor/Backdrop.h"
 #include "editor/PlaceDrag.h"
 #include "editor/Stroke.h"
 #include "plugin/Processor.h"
@@ -36,7 +37,6 @@ public:
 
 private:
     struct Painting;                        // StagePainting.cpp
-    void drawBackdrop();
 
     struct TrailPoint
     {
@@ -73,7 +73,7 @@ private:
 
     Processor& processor;
     Snapshot snapshot;
-    juce::Image backdrop;                   // its large gradient would take longer than all the rest of a picture
+    Backdrop backdrop;
     std::array<Trail, maxBodies> trails;
     std::array<EventMark, 32> eventMarks;
     std::uint64_t seenEventCount = 0;

@@ -17,23 +17,17 @@ juce::String letter(std::size_t index) { return juce::String::charToString((juce
 
 void Stage::paint(juce::Graphics& g)
 {
-    if (backdrop.getBounds() != getLocalBounds())
-        drawBackdrop();
+    backdrop.draw(g, getLocalBounds(), {}, [this](juce::Graphics& still)
+    {
+        const auto centre = toScreen({}), rim = centre.translated(0.67f * (float) getWidth(), 0.0f);
+        still.setGradientFill({ Colour(0xff232027), centre, Colour(0xff111116), rim, true });
+        still.fillAll();
+    });
     Painting(*this, g).paint();
-}
-
-void Stage::drawBackdrop()
-{
-    backdrop = juce::Image(juce::Image::RGB, getWidth(), getHeight(), false);
-    const auto centre = toScreen({}), rim = centre.translated(0.67f * (float) getWidth(), 0.0f);
-    juce::Graphics g(backdrop);
-    g.setGradientFill({ Colour(0xff232027), centre, Colour(0xff111116), rim, true });
-    g.fillAll();
 }
 
 void Stage::Painting::paint() const
 {
-    g.drawImageAt(stage.backdrop, 0, 0);
     if (scale > 1.0f)                       // in a smaller view there is nothing to see
         drawWorld();
     drawFrame();
