@@ -248,8 +248,7 @@ void Editor::refreshPoses()
             slots.box.changeItemText(i + 1, name);
             slots.show(slot);      // a list whose chosen item has another text counts as empty
         }
-    button("recallPose").setEnabled(lab == Lab::waves ? processor.canRecallWavePose(slot)
-                                                      : latest->poseRecallable[(std::size_t) slot]);
+    button("recallPose").setEnabled(latest->poseRecallable[(std::size_t) slot]);
 }
 
 void Editor::recallPose()
