@@ -28,6 +28,7 @@ void choose(juce::ComboBox& box, int row) { box.setSelectedItemIndex(row, juce::
 EffectScope::EffectScope(Processor& owner) : processor(owner)
 {
     setName("Effect scope");
+    setOpaque(true);
     addChooser(viewChoice, "Scope view",
                "Compare signals over time, plot input against output, or inspect the frequency spectrum.", viewNames);
     addChooser(zoomChoice, "Horizontal zoom",
@@ -82,11 +83,14 @@ void EffectScope::update(const soundWaves::Settings& newSettings, const guideEff
         if (newScope.window != scope.window)
             fit();
         scope = newScope;
+        std::rotate(scope.points.begin(), scope.points.begin() + scope.writeIndex,
+                    scope.points.begin() + scope.pointCount);
+        scope.writeIndex = 0;
+        const bool hasNewSpectrum = view() == View::spectrum && spectrum.read(processor);
+        if (look.changesTo(scope, effect) || newSettings != settings || hasNewSpectrum)
+            repaint();
         settings = newSettings;
         effectType = effect;
-        if (view() == View::spectrum)
-            spectrum.read(processor);
-        repaint();
     }
     moveSweep(seconds);
 }

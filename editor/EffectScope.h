@@ -1,7 +1,9 @@
 // The sound before and after the effect of the tube: held still, magnified and measured.
 #pragma once
 
+#include "editor/Backdrop.h"
 #include "editor/EffectSpectrum.h"
+#include "editor/Look.h"
 
 #include <optional>
 
@@ -82,7 +84,9 @@ private:
     juce::ComboBox viewChoice, zoomChoice, sweepChoice, sizeChoice, rangeChoice;
     juce::TextButton freezeButton { "Freeze" };
 
-    guideEffects::Scope scope;             // this and what follows stand still while frozen
+    Backdrop backdrop;
+    Look look;
+    guideEffects::Scope scope;             // with the oldest point first; this and what follows wait while frozen
     soundWaves::Settings settings;
     int effectType = 0;
     EffectSpectrum spectrum;

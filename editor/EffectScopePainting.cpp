@@ -51,7 +51,7 @@ int EffectScope::lastPoint() const
 
 const EffectScope::Point& EffectScope::point(int index) const
 {
-    return scope.points[(std::size_t) ((scope.writeIndex + index) % std::max(scope.pointCount, 1))];
+    return scope.points[(std::size_t) index];
 }
 
 const EffectScope::Point& EffectScope::pointAtCursor() const
@@ -79,7 +79,7 @@ float EffectScope::timeAt(float place) const { return (place - (scope.complete ?
 
 void EffectScope::paint(Graphics& g)
 {
-    drawScopePanel(g, getLocalBounds());
+    backdrop.draw(g, getLocalBounds(), {}, [this](Graphics& still) { drawScopePanel(still, getLocalBounds()); });
     auto [title, keys, controls, plot, labels] = areas();
     const bool isSpectrum = view() == View::spectrum;
     const int effect = isSpectrum ? spectrum.effectType().value_or(effectType) : effectType;

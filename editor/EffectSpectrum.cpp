@@ -52,10 +52,12 @@ EffectSpectrum::Axes EffectSpectrum::axes(Rectangle<int> area) const
 
 // ---- What it looks at
 
-void EffectSpectrum::read(Processor& processor)
+bool EffectSpectrum::read(Processor& processor)
 {
-    if (processor.readGuideSpectrum(frame))
-        spectrum = &analyzer.analyze(frame, order);
+    if (!processor.readGuideSpectrum(frame))
+        return false;
+    spectrum = &analyzer.analyze(frame, order);
+    return look.changesTo(*spectrum);
 }
 
 void EffectSpectrum::chooseSize(int newOrder)

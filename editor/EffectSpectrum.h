@@ -1,6 +1,7 @@
 // How loud each frequency is before and after the effect of the tube.
 #pragma once
 
+#include "editor/Look.h"
 #include "plugin/Processor.h"
 
 #include <juce_gui_basics/juce_gui_basics.h>
@@ -13,7 +14,7 @@ namespace kelmo
 class EffectSpectrum
 {
 public:
-    void read(Processor&);                             // the newest samples, when there are any
+    bool read(Processor&);                             // the newest samples; false: they look the same
     void chooseSize(int newOrder);                     // 2 to the power of it is the number of samples looked at
     void chooseRange(int row);                         // of frequencies
     void moveCursor(std::optional<float> frequency) { cursor = frequency; }
@@ -40,6 +41,7 @@ private:
     guideSpectrum::Frame frame;
     guideSpectrum::Analyzer analyzer;
     const guideSpectrum::Spectrum* spectrum = nullptr; // the analyzer's answer to this frame
+    Look look;
     int order = 12;
     int range = 0;
     std::optional<float> cursor;                       // hertz

@@ -46,6 +46,7 @@ private:
 
     void refreshGravityStatus();
     void refreshFigures();
+    Area figureArea() const;
     // What decides which rows show. When it changes, the page is laid out anew.
     std::array<int, 4> choices() const
     {
@@ -282,7 +283,7 @@ void ParticlePage::refresh()
     stage.showVectors = editor.isOn("vectors");
     stage.showLog = editor.isOn("log");
     stage.showWindZones = editor.isOn("displayWind");
-    stage.repaint();
+    stage.refresh();
 
     editor.fader("strength").format.unit = editor.chosen("field") == springField ? " s⁻²" : "";
     editor.fader("splitSpeed").enable(editor.isOn("split"));
@@ -323,13 +324,18 @@ void ParticlePage::refreshFigures()
     if (now == figures)
         return;
     figures = now;
-    editor.repaint(editor.transportStrip);
+    editor.repaint(figureArea());
+}
+
+Area ParticlePage::figureArea() const
+{
+    const Area strip = editor.transportStrip;
+    return strip.withLeft(strip.getX() + 13).withRight(editor.button("vectors").getX() - 3).withHeight(44);
 }
 
 void ParticlePage::paint(juce::Graphics& g)
 {
-    const Area strip = editor.transportStrip;
-    Area area = strip.withLeft(strip.getX() + 13).withRight(editor.button("vectors").getX() - 3).withHeight(44);
+    Area area = figureArea();
     const bool narrow = area.getWidth() < 210;
     const struct
     {

@@ -5,6 +5,12 @@
 
 namespace kelmo
 {
+void fillWithin(Graphics& g, const juce::Path& path)
+{
+    const OnlyWithin small(g, path.getBounds());
+    g.fillPath(path);
+}
+
 void drawScopePanel(Graphics& g, Rectangle<int> area)
 {
     const auto panel = area.toFloat();
@@ -42,6 +48,7 @@ void drawGridPlot(Graphics& g, Rectangle<float> area)
 
 void strokeTrace(Graphics& g, const juce::Path& trace, Colour colour, float width, float glowWidth)
 {
+    const OnlyWithin small(g, trace.getBounds().expanded(glowWidth));
     g.setColour(colour.withMultipliedAlpha(0.16f));
     g.strokePath(trace, juce::PathStrokeType(glowWidth, juce::PathStrokeType::beveled));    // pointed corners show
     g.setColour(colour);
@@ -50,8 +57,16 @@ void strokeTrace(Graphics& g, const juce::Path& trace, Colour colour, float widt
 
 void drawDot(Graphics& g, juce::Point<float> centre, float diameter, Colour colour)
 {
+    const auto dot = Rectangle<float>(diameter, diameter).withCentre(centre);
+    const OnlyWithin small(g, dot);
     g.setColour(colour);
-    g.fillEllipse(Rectangle<float>(diameter, diameter).withCentre(centre));
+    g.fillEllipse(dot);
+}
+
+juce::ColourGradient downThrough(const juce::Path& path, Colour top, Colour foot)
+{
+    const auto bounds = path.getBounds();
+    return juce::ColourGradient::vertical(top, bounds.getY(), foot, bounds.getBottom());
 }
 
 String signedLevel(float value, int decimals)

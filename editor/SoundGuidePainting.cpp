@@ -24,14 +24,17 @@ double SoundGuideView::frequency() const { return soundWaves::soundingFrequency(
 
 void SoundGuideView::paint(Graphics& g)
 {
-    drawScopePanel(g, getLocalBounds());
+    backdrop.draw(g, getLocalBounds(), {}, [this](Graphics& still)
+    {
+        drawScopePanel(still, getLocalBounds());
+        paintTube(still);
+    });
     auto content = getLocalBounds().reduced(22, 17);
     content.removeFromTop(19);
     paintPitch(g, content.removeFromTop(39));
     paintHints(g, content.removeFromBottom(42));
 
     const soundWaves::Scattering scattering = soundWaves::scattering(settings);
-    paintTube(g);
     paintPressure(g, scattering);
     paintPanel(g, panelA, scattering[0]);
     paintPanel(g, panelB, scattering[1]);

@@ -21,6 +21,7 @@ constexpr double afterglow = 0.015;        // seconds of sound
 SoundGuideView::SoundGuideView(Processor& owner) : processor(owner)
 {
     setName("Waveguide");
+    setOpaque(true);
     setTooltip("Drag the source and microphone along the tube. Double-click inside the tube to add a panel, or "
                "right-click a panel to remove it.");
 }
@@ -30,8 +31,11 @@ void SoundGuideView::update(const soundWaves::Settings& newSettings, double seco
     const bool pulseStarts = hasSettings && newSettings.pulseNumber != settings.pulseNumber;
     if (pulseStarts)
         pulseTime = 0.0;
+    const bool moves = seconds > 0.0 || newSettings != settings;
     settings = newSettings;
     hasSettings = true;
+    if (!moves)
+        return;
 
     phase += settings.speed * seconds * 1.6;
     phase -= std::floor(phase);

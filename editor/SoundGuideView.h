@@ -1,6 +1,7 @@
 // A tube with a source, a microphone and two panels to drag, and when their echoes arrive.
 #pragma once
 
+#include "editor/Backdrop.h"
 #include "plugin/Processor.h"
 
 #include <juce_gui_basics/juce_gui_basics.h>
@@ -50,6 +51,7 @@ private:
     void paintArrivals(juce::Graphics&, juce::Rectangle<int>, const soundWaves::TubePaths&) const;
 
     Processor& processor;
+    Backdrop backdrop;
     soundWaves::Settings settings;
     bool hasSettings = false;              // the first ones may count pulses of long ago
     double phase = 0.0;                    // of the standing picture, turns

@@ -18,6 +18,7 @@ const Colour traceColours[] = { palette::cyan,      palette::violet,    Colour(0
 SoundScope::SoundScope(Processor& processor)
 {
     setName("Sound Waves oscilloscope");
+    setOpaque(true);
     setTooltip("MIDI In shows the keys you press. The traces show pitches at the current playback speed. Click or drag "
                "to move the time cursor. Double-click to clear it.");
     for (std::size_t row = 0; row <= sumRow; ++row)
@@ -149,9 +150,14 @@ struct SoundScope::Signal
 
 void SoundScope::paint(Graphics& g)
 {
-    drawScopePanel(g, getLocalBounds());
     auto header = getLocalBounds().reduced(22, 0).withTrimmedTop(17).withHeight(45);
-    write(g, "Oscilloscope", header.removeFromLeft(180).withTrimmedTop(17), textFont(23.0f, true), palette::type);
+    const auto title = header.removeFromLeft(180).withTrimmedTop(17);
+    backdrop.draw(g, getLocalBounds(), {}, [&](Graphics& still)
+    {
+        drawScopePanel(still, getLocalBounds());
+        write(still, "Oscilloscope", title, textFont(23.0f, true), palette::type);
+        drawPlot(still, plotArea().toFloat(), 8.0f);
+    });
 
     const Voices sounding = voices();
     paintPitch(g, sounding, header.removeFromTop(26));
@@ -203,7 +209,6 @@ void SoundScope::paintStatus(Graphics& g, Rectangle<int> area) const
 void SoundScope::paintTimes(Graphics& g) const
 {
     const auto plot = plotArea();
-    drawPlot(g, plot.toFloat(), 8.0f);
     for (int eighth = 1; eighth < 8; ++eighth)
     {
         g.setColour(palette::edge.withAlpha(eighth % 2 == 0 ? 0.78f : 0.34f));

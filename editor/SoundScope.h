@@ -1,6 +1,7 @@
 // The five layers of Sound Waves and their sum as traces, and the name of the chord that the keys play.
 #pragma once
 
+#include "editor/Backdrop.h"
 #include "editor/PitchNames.h"
 #include "plugin/Processor.h"
 
@@ -50,6 +51,7 @@ private:
     std::array<juce::TextButton, soundWaves::layerCount + 1> buttons;  // the last one: the sum
     std::array<std::unique_ptr<juce::AudioProcessorValueTreeState::ButtonAttachment>, soundWaves::layerCount + 1>
         attachments;
+    Backdrop backdrop;
     soundWaves::Settings settings;
     float window = 24.0f;                  // milliseconds
     bool overlay = false;

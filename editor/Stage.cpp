@@ -86,6 +86,22 @@ void Stage::update(const Snapshot& next)
     collectEvents(now);
 }
 
+void Stage::refresh()
+{
+    const bool fading = isFading();
+    if (look.changesTo(snapshot, drawing, showVectors, showLog, showWindZones, heldBody, fading) || fading)
+        repaint();
+}
+
+bool Stage::isFading() const
+{
+    const double now = juce::Time::getMillisecondCounterHiRes();
+    return std::any_of(trails.begin(), trails.end(), [&](const Trail& trail)
+                       { return trail.count > 1 && now - trail.newest().time < trailLifetime(); })
+           || std::any_of(eventMarks.begin(), eventMarks.end(), [now](const EventMark& mark)
+                          { return mark.serial != 0 && now - mark.time < flashLifetime; });
+}
+
 void Stage::extendTrails(double now)
 {
     const auto bodies = std::span(snapshot.bodies).first((std::size_t) snapshot.bodyCount);
@@ -106,7 +122,7 @@ void Stage::extendTrails(double now)
             continue;
 
         const int places = (int) trail->points.size();
-        const Vec way = body.position - trail->points[(std::size_t) ((trail->head + places - 1) % places)].position;
+        const Vec way = body.position - trail->newest().position;
         trail->body = body.id;
         if (trail->count > 0 && dot(way, way) < 0.0004f)     // 2 cm: a body at rest writes nothing
             continue;

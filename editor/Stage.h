@@ -2,6 +2,7 @@
 #pragma once
 
 #include "editor/Backdrop.h"
+#include "editor/Look.h"
 #include "editor/PlaceDrag.h"
 #include "editor/Stroke.h"
 #include "plugin/Processor.h"
@@ -9,6 +10,8 @@
 #include <juce_gui_basics/juce_gui_basics.h>
 
 #include <array>
+#include <compare>
+#include <map>
 
 namespace kelmo
 {
@@ -19,6 +22,7 @@ public:
     ~Stage() override { letGo(); }
 
     void update(const Snapshot&);           // does not repaint
+    void refresh();                         // repaints when something that shows has changed
     void letGo();                           // of what the mouse holds: a host waits for the end of every gesture
 
     bool drawing = false;                   // a drag draws a wall
@@ -49,11 +53,19 @@ private:
         std::array<TrailPoint, 180> points;
         int count = 0;
         int head = 0;                       // the next place to write
+
+        const TrailPoint& newest(int before = 0) const     // or the one that many points before it
+        {
+            const int places = (int) points.size();
+            return points[(std::size_t) ((head + places - 1 - before) % places)];
+        }
     };
     struct EventMark : Snapshot::EventMark  // a sound to flash; its serial is 0 in an empty one
     {
         double time = 0.0;
     };
+    static constexpr double flashLifetime = 490.0;
+    double trailLifetime() const { return snapshot.scene == Scene::harmonograph ? 4000.0 : 430.0; }
 
     juce::Rectangle<float> drawingArea() const;
     float scale() const;                    // px for a metre; 0 where the view is too small for any
@@ -64,6 +76,7 @@ private:
 
     void extendTrails(double now);
     void collectEvents(double now);
+    bool isFading() const;                  // a trail or a flash, which changes the picture without a new snapshot
 
     bool grabHandle(Vec point);             // of a wind, a sun or a portal
     void grab(const Body&, Vec point, juce::int64 time);
@@ -73,7 +86,17 @@ private:
 
     Processor& processor;
     Snapshot snapshot;
+    // A sphere has so many gradients that each look of one is painted only once.
+    struct BallLook
+    {
+        juce::uint32 colour;
+        int radius, x, y;                   // quarters of a pixel; x and y: where in its pixel the middle lies
+        auto operator<=>(const BallLook&) const = default;
+    };
+    mutable std::map<BallLook, DisplayPicture> balls;
+
     Backdrop backdrop;
+    Look look;
     std::array<Trail, maxBodies> trails;
     std::array<EventMark, 32> eventMarks;
     std::uint64_t seenEventCount = 0;

@@ -165,38 +165,33 @@ void Stage::Painting::drawOutline() const
 
 void Stage::Painting::drawTrails() const
 {
-    const double lifetime = snapshot.scene == Scene::harmonograph ? 4000.0 : 430.0;    // ms
     for (const Trail& trail : stage.trails)
-    {
-        const int places = (int) trail.points.size();
-        const auto pointBack = [&](int steps) -> const TrailPoint&
-        {
-            return trail.points[(std::size_t) ((trail.head + places - 1 - steps) % places)];
-        };
         for (int steps = 1; steps < trail.count; ++steps)
         {
-            const auto freshness = (float) (1.0 - (now - pointBack(steps).time) / lifetime);
+            const TrailPoint &from = trail.newest(steps), &to = trail.newest(steps - 1);
+            const auto freshness = (float) (1.0 - (now - from.time) / stage.trailLifetime());
             if (freshness <= 0.0f)
                 break;
-            line(screen(pointBack(steps).position), screen(pointBack(steps - 1).position),
+            line(screen(from.position), screen(to.position),
                  trailColour(trail.body).withAlpha(0.58f * freshness * freshness), 1.0f + 2.0f * freshness);
         }
-    }
 }
 
 void Stage::Painting::drawFlashes() const
 {
     for (const EventMark& mark : stage.eventMarks)
     {
-        const auto age = (float) ((now - mark.time) / 490.0);
+        const auto age = (float) ((now - mark.time) / flashLifetime);
         if (mark.serial == 0 || age >= 1.0f)
             continue;
         const Point centre = screen(mark.position);
         const float level = mark.strength, left = 1.0f - age;
         if (mark.sector >= 0)      // the struck side lights up around the place of the hit
         {
+            const float reach = 38.0f + 72.0f * age;
+            const OnlyWithin small(g, around(centre, reach));
             g.setGradientFill({ accent.withAlpha(0.85f * level * left), centre, accent.withAlpha(0.0f),
-                                centre.translated(38.0f + 72.0f * age, 0.0f), true });
+                                centre.translated(reach, 0.0f), true });
             stroke(outline, 3.0f + 3.0f * level * left);
         }
         const Colour colour = eventColour(mark.contact);
@@ -263,6 +258,26 @@ void Stage::Painting::drawBody(const Body& body) const
 
 void Stage::Painting::drawBall(Point centre, float radius, Colour colour) const
 {
+    constexpr std::size_t most = 500;
+    if (stage.balls.size() > most)
+        stage.balls.clear();
+    const int x = juce::roundToInt(4.0f * centre.x), y = juce::roundToInt(4.0f * centre.y);
+    const BallLook ball { colour.getARGB(), juce::roundToInt(4.0f * radius), x & 3, y & 3 };
+    DisplayPicture& picture = stage.balls.try_emplace(ball, juce::Image::ARGB).first->second;
+
+    const int reach = (int) radius + 12;
+    if (picture.fit(g, { -reach, -reach, 2 * reach + 1, 2 * reach + 1 }))
+        picture.paint([&](juce::Graphics& still)
+        {
+            paintBall(still, Point((float) ball.x, (float) ball.y) / 4.0f, (float) ball.radius / 4.0f, colour);
+        });
+    const juce::Graphics::ScopedSaveState state(g);
+    g.setOrigin(x >> 2, y >> 2);
+    picture.draw(g);
+}
+
+void Stage::Painting::paintBall(juce::Graphics& g, Point centre, float radius, Colour colour)
+{
     const auto at = [&](float x, float y) { return centre + Point(x, y) * radius; };
     const Area ball = around(centre, radius), halo = around(centre, radius + 10.0f);
     g.setGradientFill({ colour.withAlpha(0.24f), centre, colour.withAlpha(0.0f), { halo.getRight(), centre.y }, true });
@@ -283,7 +298,7 @@ void Stage::Painting::drawBall(Point centre, float radius, Colour colour) const
     Path glint;
     glint.addCentredArc(centre.x, centre.y, 0.85f * radius, 0.85f * radius, 0.0f, 3.35f, 4.68f, true);
     g.setColour(palette::type.withAlpha(0.31f));
-    stroke(glint, std::clamp(0.07f * radius, 0.8f, 1.7f));
+    g.strokePath(glint, juce::PathStrokeType(std::clamp(0.07f * radius, 0.8f, 1.7f)));
 
     g.setColour(colour.interpolatedWith(palette::type, 0.25f).withAlpha(0.9f));
     g.drawEllipse(ball, 0.95f);

@@ -95,10 +95,9 @@ juce::Path Stage::Painting::pathFor(const Boundary& boundary) const
 void Stage::Painting::line(Point from, Point to, Colour colour, float thickness) const
 {
     Path path;
-    path.startNewSubPath(from);
-    path.lineTo(to);
+    path.addLineSegment({ from, to }, thickness);
     g.setColour(colour);
-    stroke(path, thickness);
+    fill(path);
 }
 
 void Stage::Painting::stroke(const Path& path, float width) const
@@ -116,15 +115,6 @@ void Stage::Painting::arrow(Point from, Point to, Colour colour) const
     path.addArrow({ from, to }, 1.1f, 5.0f, 7.0f);
     g.setColour(colour.withAlpha(0.79f));
     fill(path);
-}
-
-// The framework prepares every pixel row of the clip region, and for lines that are nearly level it does so many times
-// over. With only their own rows in the region they cost next to nothing.
-void Stage::Painting::fill(const Path& path) const
-{
-    const juce::Graphics::ScopedSaveState state(g);
-    if (g.reduceClipRegion(path.getBounds().getSmallestIntegerContainer()))
-        g.fillPath(path);
 }
 
 void Stage::Painting::strokeGlowing(const Path& path, Colour colour, std::initializer_list<Glow> glows) const

@@ -2,6 +2,7 @@
 #pragma once
 
 #include "editor/Controls.h"
+#include "editor/ScopeDrawing.h"
 #include "editor/Stage.h"
 
 #include <cmath>
@@ -40,17 +41,17 @@ private:
     Path pathFor(const Boundary&) const;
     void disc(Point centre, float radius, Colour colour) const
     {
-        g.setColour(colour);
-        g.fillEllipse(around(centre, radius));
+        drawDot(g, centre, 2.0f * radius, colour);
     }
     void circle(Point centre, float radius, Colour colour, float thickness = 1.0f) const
     {
+        const OnlyWithin small(g, around(centre, radius + thickness));
         g.setColour(colour);
         g.drawEllipse(around(centre, radius), thickness);
     }
     void line(Point from, Point to, Colour, float thickness) const;
     void stroke(const Path&, float width) const;
-    void fill(const Path&) const;
+    void fill(const Path& path) const { fillWithin(g, path); }
     void arrow(Point from, Point to, Colour) const;
     struct Glow
     {
@@ -92,6 +93,7 @@ private:
     void drawForces(const Body&, std::size_t index) const;
     void drawBody(const Body&) const;
     void drawBall(Point centre, float radius, Colour) const;
+    static void paintBall(juce::Graphics&, Point centre, float radius, Colour);
     Colour bodyColour(const Body&) const;
 
     bool electric() const { return snapshot.fieldKind == chargeField || snapshot.fieldKind == magneticField; }

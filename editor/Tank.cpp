@@ -97,6 +97,7 @@ Tank::Tank(Processor& owner) : processor(owner)
     setDescription("Click to excite a wave. Shift-click reverses its polarity. Drag a pickup to move it. "
                    "Use the Pickups tab to place more.");
     setMouseCursor(juce::MouseCursor::CrosshairCursor);
+    setOpaque(true);
     update(*std::make_unique<Snapshot>());     // what a new instance shows until it first plays
 }
 
@@ -104,7 +105,6 @@ void Tank::update(const Snapshot& snapshot)
 {
     pickups = snapshot.pickupPositions;
     pickupMask = snapshot.pickupMask;
-    pickupLevels = snapshot.pickupHeights;
     tankShape = snapshot.tankShape;
     experiment = snapshot.waveExperiment;
     slit = snapshot.slitWidth;
@@ -119,11 +119,29 @@ void Tank::update(const Snapshot& snapshot)
     spherePositions = snapshot.spherePositions;
     peakReduction = snapshot.limiterReduction;
     takeFlashes(snapshot);
-    if (heights != snapshot.heights)
-    {
+    // Waves go on for minutes after the last that one could see.
+    constexpr float faintest = 0.0002f;
+    const auto looksAlike = [](float a, float b) { return std::abs(a - b) < faintest; };
+    if (!std::ranges::equal(heights, snapshot.heights, looksAlike))
         heights = snapshot.heights;
-        imageDirty = true;
+}
+
+void Tank::refresh()
+{
+    const bool flashing = isFlashing();
+    std::array<float, 6> handles {};
+    if (oscillatorMode)
+    {
+        const auto [a, b] = oscillators();
+        const auto level = [this](int which) { return processor.storedValue(waveOscillatorIds[which][2]); };
+        handles = { a.x, a.y, level(0), b.x, b.y, level(1) };
     }
+    if (look.changesTo(heights, blocked, surface, tankShape, experiment, slit, pickups, pickupMask,
+                       movingSource.has_value(), movingSource.value_or(Vec()), sphereHeights, spherePositions,
+                       peakReduction, drawBarrier, dropMode, beadView, showGrains, pickupMode, selectedPickup,
+                       oscillatorMode, handles, dragOscillator, tilt, relief, contrast, contours, stroke.count, flashing)
+        || flashing)
+        repaint();
 }
 
 void Tank::takeFlashes(const Snapshot& snapshot)
@@ -143,11 +161,11 @@ void Tank::takeFlashes(const Snapshot& snapshot)
     lastEvent = newest;
 }
 
-void Tank::showSurface(float newContrast, bool withContours)
+bool Tank::isFlashing() const
 {
-    imageDirty = imageDirty || newContrast != contrast || withContours != contours;
-    contrast = newContrast;
-    contours = withContours;
+    const double now = juce::Time::getMillisecondCounterHiRes();
+    return std::ranges::any_of(flashes, [now](const Flash& flash)
+                               { return flash.event.serial != 0 && now - flash.stamp < flashLifetime; });
 }
 
 // ---- The mouse

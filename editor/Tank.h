@@ -1,6 +1,8 @@
 // The Wave Tank's water from above or aslant: a click stirs it, and pickups, oscillators and barriers are set in it.
 #pragma once
 
+#include "editor/Backdrop.h"
+#include "editor/Look.h"
 #include "editor/PlaceDrag.h"
 #include "editor/Stroke.h"
 #include "editor/WaveSurfaceShading.h"
@@ -39,7 +41,8 @@ class Tank : public juce::Component
 public:
     explicit Tank(Processor&);
 
-    void update(const Snapshot&);
+    void update(const Snapshot&);           // does not repaint
+    void refresh();                         // repaints when something that shows has changed
     void finishDrag();                      // of a pickup or an oscillator
     int freePickup() const;                 // C, or D when C is there; -1: both are
     void addPickupAt(Vec);
@@ -55,7 +58,8 @@ public:
     std::function<void(int pickup)> onPickupChosen;
     float tilt = 37.0f;                     // degrees
     float relief = 0.95f;
-    void showSurface(float newContrast, bool withContours);
+    float contrast = 1.0f;
+    bool contours = true;
 
     int grainsAtNodes() const { return surface.settledCount; }
 
@@ -71,7 +75,9 @@ private:
         double stamp = 0.0;                 // ms, when it reached the window
     };
 
+    static constexpr double flashLifetime = 625.0;
     void takeFlashes(const Snapshot&);
+    bool isFlashing() const;
     SurfaceView view() const;
     bool isPlayable() const { return isEnabled() && view().scale > 0.0f; }    // events reach disabled views, too
     bool isPlate() const { return experiment == WaveExperiment::chladniPlate; }
@@ -91,11 +97,17 @@ private:
     void stir(const juce::MouseEvent&);
 
     // TankPainting.cpp
+    void paintBackdrop(juce::Graphics&, const SurfaceView&, const juce::Path& outline);
     void paintWater(juce::Graphics&, const SurfaceView&, const juce::Path& outline);
-    void paintBeads(juce::Graphics&, const SurfaceView&, const juce::Path& outline);
+    void paintRim(juce::Graphics&, const juce::Path& outline) const;
     void paintGrid(juce::Graphics&, const SurfaceView&) const;
     void paintSlowRegion(juce::Graphics&, const SurfaceView&) const;
     void paintBarriers(juce::Graphics&, const SurfaceView&) const;
+
+    // TankBeads.cpp
+    void paintDish(juce::Graphics&, const SurfaceView&, const juce::Path& outline) const;
+    void paintBeads(juce::Graphics&, const SurfaceView&, const juce::Path& outline);
+
     void paintStroke(juce::Graphics&, const SurfaceView&) const;
     void paintGrains(juce::Graphics&, const SurfaceView&) const;
     void paintPickups(juce::Graphics&, const SurfaceView&) const;
@@ -117,7 +129,6 @@ private:
     WaveExperiment experiment {};
     float slit = 0.0f;
     std::array<Vec, WaveLab::pickupCount> pickups {};
-    std::array<float, WaveLab::pickupCount> pickupLevels {};
     std::uint32_t pickupMask = 0;
     std::optional<Vec> movingSource;
     std::array<float, std::tuple_size_v<WaveSpheres>> sphereHeights {};
@@ -128,11 +139,11 @@ private:
     std::uint64_t lastEvent = 0;
     std::uint64_t lastReset = 0;
 
-    // Shaded anew only when what it shows has changed.
-    juce::Image surfaceImage { juce::Image::RGB, waveView::width, waveView::height, true };
-    bool imageDirty = true;
-    float contrast = 1.0f;
-    bool contours = true;
+    Look look;
+    Backdrop backdrop;
+    juce::Image shading { juce::Image::RGB, waveView::width, waveView::height, true };
+    DisplayPicture waterPicture;            // from above or as beads; painted anew only when it has changed
+    Look waterLook;
 
     PlaceDrag drag;
     int dragOscillator = -1;                // -1: none, or a pickup is dragged

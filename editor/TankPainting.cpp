@@ -7,7 +7,6 @@
 
 #include <algorithm>
 #include <cmath>
-#include <vector>
 
 namespace kelmo
 {
@@ -25,15 +24,9 @@ Rectangle<float> disc(Point<float> centre, float diameter)
 
 void drawRing(Graphics& g, Point<float> centre, float diameter, float thickness, Colour colour)
 {
+    const OnlyWithin small(g, disc(centre, diameter + thickness));
     g.setColour(colour);
     g.drawEllipse(disc(centre, diameter), thickness);
-}
-
-// From the top of the path to its foot.
-juce::ColourGradient downThrough(const juce::Path& path, Colour top, Colour foot)
-{
-    const auto bounds = path.getBounds();
-    return juce::ColourGradient::vertical(top, bounds.getY(), foot, bounds.getBottom());
 }
 
 Colour colourOf(Contact contact)
@@ -50,16 +43,14 @@ Colour colourOf(Contact contact)
 
 void Tank::paint(Graphics& g)
 {
-    const auto panel = getLocalBounds().toFloat();
-    g.setGradientFill({ Colour(0xff192939), panel.getCentre(), Colour(0xff0a0f19), panel.getTopLeft(), true });
-    g.fillRoundedRectangle(panel, 12.0f);
-
     const SurfaceView now = view();
-    if (now.scale > 0.0f)
+    juce::Path outline = waveView::boundary(tankShape);
+    outline.applyTransform(juce::AffineTransform::scale(now.scale, now.scale * now.flatness)
+                               .translated(now.centre.x, now.centre.y));
+    if (now.scale <= 0.0f)
+        paintBackdrop(g, now, outline);
+    else
     {
-        juce::Path outline = waveView::boundary(tankShape);
-        outline.applyTransform(juce::AffineTransform::scale(now.scale, now.scale * now.flatness)
-                                   .translated(now.centre.x, now.centre.y));
         if (beadView)
             paintBeads(g, now, outline);
         else
@@ -75,26 +66,47 @@ void Tank::paint(Graphics& g)
         paintSpheres(g, now);
     }
     paintCaptions(g);
-    g.setColour(palette::edge);
-    g.drawRoundedRectangle(panel.reduced(0.5f), 12.0f, 1.0f);
+}
+
+void Tank::paintBackdrop(Graphics& g, const SurfaceView& now, const juce::Path& outline)
+{
+    backdrop.draw(g, getLocalBounds(), { (float) beadView, now.flatness, (float) tankShape, (float) experiment },
+                  [&](Graphics& still)
+    {
+        const auto panel = getLocalBounds().toFloat();
+        still.setGradientFill({ Colour(0xff192939), panel.getCentre(), Colour(0xff0a0f19), panel.getTopLeft(), true });
+        still.fillRoundedRectangle(panel, 12.0f);
+        still.setColour(palette::edge);
+        still.drawRoundedRectangle(panel.reduced(0.5f), 12.0f, 1.0f);
+        if (beadView && now.scale > 0.0f)
+            paintDish(still, now, outline);
+    });
 }
 
 // ---- From above
 
 void Tank::paintWater(Graphics& g, const SurfaceView& now, const juce::Path& outline)
 {
-    if (imageDirty)
-        waveView::shadeSurface(surfaceImage, heights, contrast, contours);
-    imageDirty = false;
+    paintBackdrop(g, now, outline);
+    const bool isNew = waterPicture.fit(g, now.area().getSmallestIntegerContainer());
+    if (waterLook.changesTo(heights, contrast, contours, blocked, experiment) || isNew)
     {
-        const Graphics::ScopedSaveState inside(g);
-        g.reduceClipRegion(outline);
-        g.setImageResamplingQuality(Graphics::highResamplingQuality);
-        g.drawImage(surfaceImage, now.area());
-        paintSlowRegion(g, now);
-        paintBarriers(g, now);
-        paintGrid(g, now);
+        waveView::shadeSurface(shading, heights, contrast, contours);
+        const auto place = now.area() - waterPicture.area.getPosition().toFloat();
+        waveView::enlarge(shading, waterPicture.image, place * waterPicture.scale);
+        waterPicture.paint([&](Graphics& still)
+        {
+            paintSlowRegion(still, now);
+            paintBarriers(still, now);
+            paintGrid(still, now);
+        });
     }
+    waterPicture.draw(g, outline);
+    paintRim(g, outline);
+}
+
+void Tank::paintRim(Graphics& g, const juce::Path& outline) const
+{
     g.setColour(Colour(0xff090f17));
     g.strokePath(outline, juce::PathStrokeType(9.5f));
     g.setGradientFill(downThrough(outline, Colour(0xffc1eef2), Colour(0xff35556b)));
@@ -152,71 +164,6 @@ void Tank::paintBarriers(Graphics& g, const SurfaceView& now) const
     }
 }
 
-// ---- Aslant, as a field of beads
-
-namespace
-{
-struct Bead
-{
-    Point<float> place;
-    float height;
-    bool barrier;
-};
-
-void paintDish(Graphics& g, const juce::Path& outline)
-{
-    g.setColour(Colour(0xff070c16));
-    g.strokePath(outline, juce::PathStrokeType(10.0f));
-    g.setGradientFill(downThrough(outline, Colour(0xff183a4b), Colour(0xff0a1729)));
-    g.fillPath(outline);
-    g.setGradientFill(downThrough(outline, Colour(0xffc2eef4), Colour(0xff385970)));
-    g.strokePath(outline, juce::PathStrokeType(2.4f));
-}
-
-void paintBead(Graphics& g, const Bead& bead, float contrast, float cell)
-{
-    const float seen = contrast * std::abs(bead.height);
-    const float amount = seen / (seen + 0.16f);
-    const Colour wave = bead.height >= 0.0f ? waveView::crestColour : waveView::troughColour;
-    const Colour body = bead.barrier ? Colour(0xff9f8054)
-                                     : Colour(0xff35556b).interpolatedWith(wave, 0.17f + 0.83f * amount);
-    const float size = 2.0f * (0.2f + 0.16f * amount + (bead.barrier ? 0.045f : 0.0f)) * cell;
-
-    drawDot(g, bead.place, size, body.darker(0.7f));
-    drawDot(g, bead.place, size * 0.84f, body);
-    drawDot(g, bead.place.translated(-0.16f * size, -0.18f * size), size * 0.3f,
-             Colour(0xffe1fff2).withAlpha(0.19f + 0.62f * amount));
-}
-} // namespace
-
-void Tank::paintBeads(Graphics& g, const SurfaceView& now, const juce::Path& outline)
-{
-    paintDish(g, outline);
-    {
-        const Graphics::ScopedSaveState inside(g);
-        g.reduceClipRegion(outline);
-        paintSlowRegion(g, now);
-    }
-
-    std::vector<Bead> beads;
-    beads.reserve(WaveLab::gridSize);
-    juce::Path shadows;
-    for (int cell = 0; cell < WaveLab::gridSize; ++cell)
-        if (const Vec centre = WaveLab::centreOf(cell); WaveLab::contains(tankShape, centre))
-        {
-            const float height = heights[(std::size_t) cell];
-            beads.push_back({ now.project(centre, height), height, blocked[(std::size_t) cell] });
-            shadows.addEllipse(disc(now.project(centre).translated(0.0f, 0.2f * now.cell()), 0.5f * now.cell()));
-        }
-    g.setColour(Colour(0xff08131f).withAlpha(0.55f));
-    g.fillPath(shadows);
-
-    // The lower on the screen, the nearer: those cover the ones behind them.
-    std::sort(beads.begin(), beads.end(), [](const Bead& a, const Bead& b) { return a.place.y < b.place.y; });
-    for (const Bead& bead : beads)
-        paintBead(g, bead, contrast, now.cell());
-}
-
 // ---- What lies in the water
 
 void Tank::paintStroke(Graphics& g, const SurfaceView& now) const
@@ -247,7 +194,7 @@ void Tank::paintPickups(Graphics& g, const SurfaceView& now) const
         const Vec place = pickups[(std::size_t) pickup];
         const Point<float> centre = now.project(place, heightAt(place));
         const Colour colour = pickupColours[(std::size_t) pickup];
-        const float level = std::min(std::abs(pickupLevels[(std::size_t) pickup]) * 4.0f, 1.0f);
+        const float level = std::min(std::abs(WaveLab::read(heights, place)) * 4.0f, 1.0f);
 
         drawRing(g, centre, 20.0f + 18.0f * level, 1.2f, colour.withAlpha(0.12f + 0.5f * level));
         drawDot(g, centre, 14.0f, palette::background.withAlpha(0.92f));
@@ -306,10 +253,9 @@ void Tank::paintMovingSource(Graphics& g, const SurfaceView& now) const
 
 void Tank::paintFlashes(Graphics& g, const SurfaceView& now) const
 {
-    constexpr double life = 625.0;         // ms
     const double time = juce::Time::getMillisecondCounterHiRes();
     for (const auto& [event, stamp] : flashes)
-        if (const auto age = (float) ((time - stamp) / life); event.serial != 0 && age < 1.0f)
+        if (const auto age = (float) ((time - stamp) / flashLifetime); event.serial != 0 && age < 1.0f)
         {
             const Point<float> centre = now.project(event.position);
             const Colour colour = colourOf(event.contact).withAlpha((1.0f - age) * 0.9f);

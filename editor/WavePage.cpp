@@ -425,8 +425,9 @@ void WavePage::refreshTank()
     tank.showGrains = showsGrains(editor);
     tank.tilt = value("waveTilt");
     tank.relief = value("waveRelief");
-    tank.showSurface(value("waveContrast"), editor.isOn("waveContours"));
-    tank.repaint();
+    tank.contrast = value("waveContrast");
+    tank.contours = editor.isOn("waveContours");
+    tank.refresh();
 }
 } // namespace
 

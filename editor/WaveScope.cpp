@@ -48,16 +48,18 @@ struct WaveScope::Plot
 {
     Rectangle<float> area;
     int steps;                             // across its width
-    int shownSteps;                        // of which there can be a record
+    int shownSteps;
     float scale = 1.0f;                    // the height at 46% of the area's, from its middle
 
     float x(int stepsBack) const { return area.getRight() - (float) stepsBack * area.getWidth() / (float) steps; }
     float y(float height) const { return area.getCentreY() - height * 0.46f * area.getHeight() / scale; }
+    void drawUpright(Graphics& g, float atX) const { g.fillRect(area.withX(atX - 0.5f).withWidth(1.0f)); }
 };
 
 WaveScope::WaveScope()
 {
     setName("Pickup displacement");
+    setOpaque(true);
     setTooltip("Signed displacement at each pickup. Sweep the graph to inspect time and height. Time is measured in "
                "simulation seconds.");
     for (std::size_t pickup = 0; pickup < buttons.size(); ++pickup)
@@ -92,7 +94,25 @@ void WaveScope::update(Processor& processor)
         return;
     for (std::size_t pickup = 0; pickup < buttons.size(); ++pickup)
         buttons[pickup].setEnabled((mask >> pickup & 1) != 0);
-    repaint();
+    const bool still = isStill();
+    if (look.changesTo(mask, still) || !still)
+        repaint();
+}
+
+// Then the picture stays the same, however far the record moves on.
+bool WaveScope::isStill() const
+{
+    constexpr float faintest = 0.0002f;
+    for (int step = 0; step <= shownSteps(); ++step)
+    {
+        const WaveMonitor::Entry* const found = entry(step);
+        if (found == nullptr || found->events != 0)
+            return false;
+        for (std::size_t pickup = 0; pickup < buttons.size(); ++pickup)
+            if (isShown(pickup) && std::abs(heightOf(pickup, step).value_or(1.0f)) > faintest)
+                return false;
+    }
+    return true;
 }
 
 void WaveScope::resized()
@@ -120,6 +140,8 @@ void WaveScope::mouseMove(const juce::MouseEvent& event)
 
 // ---- The record
 
+int WaveScope::shownSteps() const { return std::min(WaveLab::stepsPerSecond * seconds(), longest); }
+
 const WaveMonitor::Entry* WaveScope::entry(int stepsBack) const
 {
     if (stepsBack > longest || (std::uint64_t) stepsBack >= monitor.steps)
@@ -144,23 +166,26 @@ Rectangle<float> WaveScope::plotArea() const
 
 void WaveScope::paint(Graphics& g)
 {
-    const auto panel = getLocalBounds().toFloat();
-    g.setGradientFill(juce::ColourGradient::vertical(Colour(0xff162637), 0.0f, Colour(0xff101721), panel.getBottom()));
-    g.fillRoundedRectangle(panel, 11.0f);
-    g.setColour(palette::edge);
-    g.drawRoundedRectangle(panel.reduced(0.5f), 11.0f, 1.0f);
-    write(g, "PICKUP DISPLACEMENT", { 14, 9, buttons[0].getX() - 22, 26 }, tracked(10.5f), palette::cyan);
+    backdrop.draw(g, getLocalBounds(), {}, [this](Graphics& still)
+    {
+        const auto panel = getLocalBounds().toFloat();
+        still.setGradientFill(
+            juce::ColourGradient::vertical(Colour(0xff162637), 0.0f, Colour(0xff101721), panel.getBottom()));
+        still.fillRoundedRectangle(panel, 11.0f);
+        still.setColour(palette::edge);
+        still.drawRoundedRectangle(panel.reduced(0.5f), 11.0f, 1.0f);
+        write(still, "PICKUP DISPLACEMENT", { 14, 9, buttons[0].getX() - 22, 26 }, tracked(10.5f), palette::cyan);
+        still.setColour(Colour(0xff0a111d));
+        still.fillRoundedRectangle(plotArea(), 5.0f);
+    });
 
-    const int steps = WaveLab::stepsPerSecond * seconds();
-    Plot plot { plotArea(), steps, std::min(steps, longest) };
+    Plot plot { plotArea(), WaveLab::stepsPerSecond * seconds(), shownSteps() };
     float highest = 0.0f;
     for (std::size_t pickup = 0; pickup < buttons.size(); ++pickup)
         for (int step = 0; isShown(pickup) && step <= plot.shownSteps; ++step)
             highest = std::max(highest, std::abs(heightOf(pickup, step).value_or(0.0f)));
     plot.scale = roundScaleFor(highest);
 
-    g.setColour(Colour(0xff0a111d));
-    g.fillRoundedRectangle(plot.area, 5.0f);
     paintTimes(g, plot);
     paintHeights(g, plot);
     paintEvents(g, plot);
@@ -179,7 +204,7 @@ void WaveScope::paintTimes(Graphics& g, const Plot& plot) const
     {
         const float x = plot.area.getX() + plot.area.getWidth() * 0.25f * (float) quarter;
         g.setColour(palette::cyan.withAlpha(0.12f));
-        g.drawLine(x, plot.area.getY(), x, plot.area.getBottom());
+        plot.drawUpright(g, x);
         if (quarter % 2 != 0)
             continue;
         const float back = (float) seconds() * (1.0f - 0.25f * (float) quarter);
@@ -194,7 +219,7 @@ void WaveScope::paintHeights(Graphics& g, const Plot& plot) const
 {
     const float middle = plot.y(0.0f);
     g.setColour(palette::cyan.withAlpha(0.24f));
-    g.drawLine(plot.area.getX(), middle, plot.area.getRight(), middle);
+    g.fillRect(plot.area.withY(middle - 0.5f).withHeight(1.0f));
 
     const String top(plot.scale, plot.scale < 0.1f ? 2 : 1);
     const auto label = [&](const String& text, float height)
@@ -216,7 +241,7 @@ void WaveScope::paintEvents(Graphics& g, const Plot& plot) const
             continue;
         const float x = plot.x(step);
         g.setColour(palette::soft.withAlpha(0.075f));
-        g.drawLine(x, plot.area.getY(), x, plot.area.getBottom());
+        plot.drawUpright(g, x);
         for (int kind = 0; kind < 4; ++kind)
             if ((found->events >> kind & 1) != 0)
             {
@@ -254,7 +279,7 @@ bool WaveScope::paintReading(Graphics& g, const Plot& plot, Rectangle<int> row) 
 
     const float x = plot.x(step);
     g.setColour(palette::type.withAlpha(0.52f));
-    g.drawLine(x, plot.area.getY(), x, plot.area.getBottom());
+    plot.drawUpright(g, x);
     const String time = step == 0 ? String("Now") : "-" + String((float) step / WaveLab::stepsPerSecond, 2) + " s";
     write(g, time, row.removeFromLeft(62), textFont(11.5f), palette::soft);
     for (std::size_t pickup = 0; pickup < buttons.size(); ++pickup)

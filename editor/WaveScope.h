@@ -1,6 +1,8 @@
 // The height of the water at the four pickups over the last seconds, and when something was heard.
 #pragma once
 
+#include "editor/Backdrop.h"
+#include "editor/Look.h"
 #include "plugin/Processor.h"
 
 #include <juce_gui_basics/juce_gui_basics.h>
@@ -15,7 +17,7 @@ class WaveScope : public juce::Component, public juce::SettableTooltipClient
 public:
     WaveScope();
 
-    void update(Processor&);                // repaints when there is something new
+    void update(Processor&);                // repaints when something that shows has changed
 
     void paint(juce::Graphics&) override;
     void resized() override;
@@ -30,6 +32,8 @@ private:
     bool isShown(std::size_t pickup) const { return buttons[pickup].isEnabled() && buttons[pickup].getToggleState(); }
     const WaveMonitor::Entry* entry(int stepsBack) const;                   // null: older than the record
     std::optional<float> heightOf(std::size_t pickup, int stepsBack) const; // none: before the pickup stood there
+    int shownSteps() const;                 // of which there can be a record
+    bool isStill() const;
     void hoverAt(std::optional<float> x);
 
     void paintTimes(juce::Graphics&, const Plot&) const;
@@ -43,6 +47,8 @@ private:
     juce::ComboBox window;                  // its items' IDs are seconds
     WaveMonitor monitor;
     std::uint64_t monitorVersion = 0;
+    Look look;
+    Backdrop backdrop;
     std::optional<float> hover;             // x of the pointer over the plot
 };
 } // namespace kelmo

@@ -4,6 +4,7 @@
 #include <algorithm>
 #include <array>
 #include <cmath>
+#include <vector>
 
 namespace kelmo::waveView
 {
@@ -29,6 +30,10 @@ constexpr Spline splineAt(float t)         // t: from the second cell's centre t
 constexpr Spline splines[] = { splineAt(0.0f), splineAt(0.2f), splineAt(0.4f), splineAt(0.6f), splineAt(0.8f) };
 static_assert(std::size(splines) == pixelsPerCell);
 
+// A value for each pixel of the width, and two more: stretches of four are worked out in one go.
+using Row = std::array<float, width + 2>;
+using Rows = std::array<Row, WaveLab::rows>;
+
 // The pixel's four cells lie at cell - 1 to cell + 2; beyond the edge the last one repeats.
 struct Place
 {
@@ -45,6 +50,18 @@ struct Place
             sum += shares[(std::size_t) k] * valueOf(std::clamp(cell + k - 1, 0, count - 1));
         return sum;
     }
+    Row blend(const std::array<float, 4>& shares, const Rows& rows) const
+    {
+        const auto row = [&](int k) -> const Row&
+        {
+            return rows[(std::size_t) std::clamp(cell + k - 1, 0, WaveLab::rows - 1)];
+        };
+        const Row &a = row(0), &b = row(1), &c = row(2), &d = row(3);
+        Row sum;
+        for (std::size_t x = 0; x < sum.size(); ++x)
+            sum[x] = shares[0] * a[x] + shares[1] * b[x] + shares[2] * c[x] + shares[3] * d[x];
+        return sum;
+    }
 
     int cell;
     const Spline& spline;
@@ -52,8 +69,8 @@ struct Place
 
 struct Wide                                // the heights of the cells' rows, at every pixel of the width
 {
-    std::array<std::array<float, width>, WaveLab::rows> value;
-    std::array<std::array<float, width>, WaveLab::rows> slope;
+    Rows value {};
+    Rows slope {};
 };
 
 void widen(Wide& wide, const WaveLab::Field& heights)
@@ -70,35 +87,65 @@ void widen(Wide& wide, const WaveLab::Field& heights)
     }
 }
 
-const Colour deep { 0xff0b1d2d }, litWater { 0xff18394a }, highlight { 0xffe1fff2 }, shadow { 0xff080d20 };
-
-Colour waterAt(int x, int y)               // still: a soft bright spot, a little left of the middle and above it
+// Up to 255 each. All water is mixed anew for every frame, which the framework's colours would take too long for.
+struct Tone
 {
-    const float across = ((float) x + 0.5f) / (float) width, down = ((float) y + 0.5f) / (float) height;
-    return deep.interpolatedWith(litWater, std::max(0.0f, 0.66f - 0.9f * std::hypot(across - 0.43f, down - 0.38f)));
+    Tone(Colour colour) : red(colour.getRed()), green(colour.getGreen()), blue(colour.getBlue()) {}
+
+    void mixWith(const Tone& other, float share)
+    {
+        red += share * (other.red - red);
+        green += share * (other.green - green);
+        blue += share * (other.blue - blue);
+    }
+
+    float red, green, blue;
+};
+const Tone crest(crestColour), trough(troughColour);
+const Tone highlight(Colour(0xffe1fff2)), shadow(Colour(0xff080d20));
+
+// Still water, by pixel: a soft bright spot, a little left of the middle and above it.
+const std::vector<Tone>& stillWater()
+{
+    static const std::vector<Tone> pixels = []
+    {
+        const Tone deep(Colour(0xff0b1d2d)), lit(Colour(0xff18394a));
+        std::vector<Tone> water((std::size_t) (width * height), deep);
+        for (int i = 0; i < width * height; ++i)
+        {
+            const float across = ((float) (i % width) + 0.5f) / (float) width;
+            const float down = ((float) (i / width) + 0.5f) / (float) height;
+            const float distance = std::hypot(across - 0.43f, down - 0.38f);
+            water[(std::size_t) i].mixWith(lit, std::max(0.0f, 0.66f - 0.9f * distance));
+        }
+        return water;
+    }();
+    return pixels;
 }
 
 float contourAt(float z, float slope)      // 1 on a line, 0 away from it
 {
     constexpr float spacing = 0.12f;
-    const float off = std::abs(std::remainder(z / spacing, 1.0f));
+    const float lines = std::abs(z) / spacing;
+    const float off = std::abs(lines - (float) (int) (lines + 0.5f));
     return std::max(0.0f, 1.0f - off / std::clamp(slope / 0.6f, 0.035f, 0.26f));
 }
 
-Colour shade(Colour still, float z, float slopeX, float slopeY, float contrast, bool contours)
+Tone shade(Tone water, float z, float slopeX, float slopeY, float contrast, bool contours)
 {
     const float seen = std::abs(z) * contrast;
     const float amount = seen / (seen + 0.15f);
-    const float slope = std::hypot(slopeX, slopeY);
+    const float slopeSquared = slopeX * slopeX + slopeY * slopeY;
     // Flat water has none of it, a slope towards the light has more.
-    const float light = (1.31f * slopeY + slopeX + 0.82f) / std::sqrt(6.25f * slope * slope + 1.0f) - 0.82f;
+    const float light = (1.31f * slopeY + slopeX + 0.82f) / std::sqrt(6.25f * slopeSquared + 1.0f) - 0.82f;
 
     float shine = std::clamp(0.9f * light, 0.0f, 0.38f);
     if (contours && seen > 0.011f)
-        shine += contourAt(z, slope) * 0.37f * amount;
-    return still.interpolatedWith(z >= 0.0f ? crestColour : troughColour, amount * 0.86f)
-        .interpolatedWith(shadow, std::clamp(-0.66f * light, 0.0f, 0.43f))
-        .interpolatedWith(highlight, std::min(shine, 0.67f));
+        shine += contourAt(z, std::sqrt(slopeSquared)) * 0.37f * amount;
+    water.mixWith(z >= 0.0f ? crest : trough, amount * 0.86f);
+    water.mixWith(shadow, std::clamp(-0.66f * light, 0.0f, 0.43f));
+    water.mixWith(highlight, std::min(shine, 0.67f));
+    return water;
 }
 } // namespace
 
@@ -106,19 +153,83 @@ void shadeSurface(juce::Image& image, const WaveLab::Field& heights, float contr
 {
     Wide wide;
     widen(wide, heights);
+    const Tone* still = stillWater().data();
     const juce::Image::BitmapData pixels(image, juce::Image::BitmapData::writeOnly);
     for (int y = 0; y < height; ++y)
     {
         const Place place(y);
-        for (int x = 0; x < width; ++x)
+        const Row z = place.blend(place.spline.value, wide.value);
+        const Row slopeX = place.blend(place.spline.value, wide.slope);
+        const Row slopeY = place.blend(place.spline.slope, wide.value);
+        for (std::size_t x = 0; x < width; ++x)
         {
-            const auto value = [&](int row) { return wide.value[(std::size_t) row][(std::size_t) x]; };
-            const auto slope = [&](int row) { return wide.slope[(std::size_t) row][(std::size_t) x]; };
-            const float z = place.blend(place.spline.value, WaveLab::rows, value);
-            const float slopeX = place.blend(place.spline.value, WaveLab::rows, slope);
-            const float slopeY = place.blend(place.spline.slope, WaveLab::rows, value);
-            pixels.setPixelColour(x, y, shade(waterAt(x, y), z, slopeX, slopeY, contrast, contours));
+            const Tone water = shade(*still++, z[x], slopeX[x], slopeY[x], contrast, contours);
+            const auto level = [](float tone) { return (juce::uint8) (tone + 0.5f); };
+            reinterpret_cast<juce::PixelRGB*>(pixels.getPixelPointer((int) x, y))
+                ->setARGB(255, level(water.red), level(water.green), level(water.blue));
         }
+    }
+}
+
+// ---- Enlarging
+
+namespace
+{
+using Byte = juce::uint8;
+
+struct Between                             // two neighbours
+{
+    Between(float place, int count)        // clamped to the first and the last
+        : first(std::clamp((int) place, 0, count - 2)),
+          share(juce::roundToInt(256.0f * std::clamp(place - (float) first, 0.0f, 1.0f)))
+    {
+    }
+    Byte blend(Byte a, Byte b) const { return (Byte) ((a * (256 - share) + b * share + 128) >> 8); }
+
+    int first;
+    int share;                             // of the second, in 256ths
+};
+
+// In stretches of 16 bytes, which the compiler does in one go.
+void blendRows(Byte* __restrict target, const Byte* __restrict above, const Byte* __restrict below, Between rows,
+               int count)
+{
+    int i = 0;
+    for (; i + 16 <= count; i += 16)
+        for (int k = 0; k < 16; ++k)
+            target[i + k] = rows.blend(above[i + k], below[i + k]);
+    for (; i < count; ++i)
+        target[i] = rows.blend(above[i], below[i]);
+}
+} // namespace
+
+void enlarge(const juce::Image& source, juce::Image& target, juce::Rectangle<float> place)
+{
+    const juce::Image::BitmapData from(source, juce::Image::BitmapData::readOnly);
+    const juce::Image::BitmapData to(target, juce::Image::BitmapData::writeOnly);
+    const int pixelBytes = to.pixelStride, rowBytes = to.width * pixelBytes;
+
+    std::vector<Between> columns;
+    for (int x = 0; x < to.width; ++x)
+    {
+        const float across = ((float) x + 0.5f - place.getX()) / place.getWidth();
+        columns.emplace_back(across * (float) from.width - 0.5f, from.width);
+    }
+    std::vector<Byte> wide((std::size_t) (from.height * rowBytes));
+    Byte* next = wide.data();
+    for (int y = 0; y < from.height; ++y)
+        for (const Between& column : columns)
+        {
+            const Byte* const left = from.getPixelPointer(column.first, y);
+            for (int byte = 0; byte < pixelBytes; ++byte)
+                *next++ = column.blend(left[byte], left[byte + from.pixelStride]);
+        }
+    for (int y = 0; y < to.height; ++y)
+    {
+        const float down = ((float) y + 0.5f - place.getY()) / place.getHeight();
+        const Between rows(down * (float) from.height - 0.5f, from.height);
+        const Byte* const above = &wide[(std::size_t) (rows.first * rowBytes)];
+        blendRows(to.getLinePointer(y), above, above + rowBytes, rows, rowBytes);
     }
 }
 

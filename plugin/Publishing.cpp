@@ -123,11 +123,6 @@ void Processor::fillWaveSnapshot(Snapshot& snapshot, const WaveLab& lab, const W
     snapshot.movingSourceOn = lab.movingSource(snapshot.movingSource);
     snapshot.pickupPositions = lab.pickups;
     snapshot.pickupMask = lab.pickupMask;
-    for (std::size_t pickup = 0; pickup < lab.pickups.size(); ++pickup)
-    {
-        const bool on = (lab.pickupMask >> pickup & 1u) != 0;
-        snapshot.pickupHeights[pickup] = on ? lab.read(lab.visual.height, lab.pickups[pickup]) : 0.0f;
-    }
     for (std::size_t sphere = 0; sphere < spheres.size(); ++sphere)
     {
         snapshot.sphereHeights[sphere] = spheres[sphere].active ? spheres[sphere].height : 0.0f;

@@ -69,7 +69,6 @@ struct Snapshot
     WaveExperiment waveExperiment = WaveExperiment::openTank;
     std::array<Vec, 4> pickupPositions { { { -1.25f, 0.75f }, { 1.1f, -0.54f }, { -2.12f, -0.92f }, { 2.1f, 0.94f } } };
     std::uint32_t pickupMask = WaveLab::stereoPickups;       // bit k: pickup k + 1 is on
-    std::array<float, 4> pickupHeights {};
     WaveLab::Field heights {};
     WaveLab::CellMask solidCells {};    // what the player drew, not the shape of the tank
     WaveSurface surface {};

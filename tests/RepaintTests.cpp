@@ -1,0 +1,110 @@
+// What an open window costs: it is painted again only where it would look different, and never waits for the sound.
+#include "editor/Editor.h"
+#include "tests/support/Host.h"
+
+#include <gtest/gtest.h>
+
+#include <future>
+
+namespace kelmo
+{
+namespace
+{
+struct Repaints : juce::CachedComponentImage       // of a component and all that lies in it
+{
+    explicit Repaints(int& counter) : count(counter) {}
+    void paint(juce::Graphics&) override {}
+    bool invalidateAll() override { return ++count, false; }
+    bool invalidate(const juce::Rectangle<int>&) override { return ++count, false; }
+    void releaseResources() override {}
+
+    int& count;
+};
+
+using Settings = std::vector<std::pair<const char*, float>>;    // in the parameters' own units
+
+struct OpenWindow
+{
+    explicit OpenWindow(const Settings& settings)
+    {
+        for (const auto& [id, value] : settings)
+            host.set(id, value);
+        host.prepare();
+        editor = std::make_unique<Editor>(*host.processor);
+        editor->setVisible(true);
+        play();
+        editor->setCachedComponentImage(new Repaints(repaints));
+    }
+    int play()                                     // how often it was painted meanwhile
+    {
+        const int before = repaints;
+        for (int tick = 0; tick < 10; ++tick)
+        {
+            host.render(800);
+            editor->refreshEditor();
+        }
+        return repaints - before;
+    }
+
+    Host host;
+    std::unique_ptr<Editor> editor;
+    int repaints = 0;
+};
+} // namespace
+
+TEST(Repaints, comeOnlyWhereSomethingMoves)
+{
+    const struct
+    {
+        const char* name;
+        Settings settings;
+        const char* latch = nullptr;
+        bool restsWhileRunning = false;
+    } views[] = {
+        { "Particle Lab", {} },
+        { "Wave Tank", { { "lab", 1.0f } }, "measure", true },
+        { "beads", { { "lab", 1.0f }, { "waveView", 1.0f } }, nullptr, true },
+        { "oscilloscope", { { "soundWavesActive", 1.0f } }, nullptr, true },
+        { "waveguide", { { "soundWavesActive", 1.0f }, { "soundGuide", 1.0f } } },
+        { "effects", { { "soundWavesActive", 1.0f }, { "soundGuide", 1.0f } }, "soundEffects", true },
+    };
+    std::vector<std::unique_ptr<OpenWindow>> paused;
+    for (const auto& view : views)
+    {
+        OpenWindow& window = *paused.emplace_back(std::make_unique<OpenWindow>(view.settings));
+        if (view.latch != nullptr)
+            window.editor->button(view.latch).setToggleState(true, juce::sendNotificationSync);
+        for (int second = 0; second < 12; ++second)        // until the record of the pickups is full
+            window.play();
+        EXPECT_EQ(window.play() == 0, view.restsWhileRunning) << view.name;
+
+        window.host.send(juce::MidiMessage::noteOn(1, 60, 0.8f));
+        EXPECT_GT(window.play(), 0) << view.name;
+        window.host.set("run", 0.0f);
+        window.play();
+    }
+    juce::Thread::sleep(700);                              // until the last flash of a sound has faded
+    for (std::size_t i = 0; i < paused.size(); ++i)
+    {
+        paused[i]->play();
+        EXPECT_EQ(paused[i]->play(), 0) << views[i].name << " pauses";
+    }
+}
+
+TEST(Repaints, neverWaitForABlockOfTheSound)
+{
+    OpenWindow window({ { "lab", 1.0f } });
+    window.editor->choice("poseSlot").place({ 0, 0, 100, 30 });
+    std::promise<void> blockRuns, refreshed;
+    auto block = std::async(std::launch::async, [&]
+    {
+        const juce::ScopedLock lock(window.host.processor->getCallbackLock());
+        blockRuns.set_value();
+        return refreshed.get_future().wait_for(std::chrono::seconds(5)) == std::future_status::ready;
+    });
+    blockRuns.get_future().wait();
+    window.editor->refreshEditor();
+    refreshed.set_value();
+    EXPECT_TRUE(block.get());
+}
+} // namespace kelmo
