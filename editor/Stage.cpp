@@ -5,6 +5,7 @@
 
 #include <algorithm>
 #include <span>
+#include <utility>
 
 namespace kelmo
 {
@@ -107,7 +108,7 @@ void Stage::extendTrails(double now)
     const auto bodies = std::span(snapshot.bodies).first((std::size_t) snapshot.bodyCount);
     for (Trail& trail : trails)
         if (std::none_of(bodies.begin(), bodies.end(), [&](const Body& body) { return body.id == trail.body; }))
-            trail.body = trail.count = trail.head = 0;
+            trail.body = trail.portalCooldown = trail.count = trail.head = 0;
 
     for (const Body& body : bodies)
     {
@@ -123,10 +124,12 @@ void Stage::extendTrails(double now)
 
         const int places = (int) trail->points.size();
         const Vec way = body.position - trail->newest().position;
+        // It counts down, and starts anew when a portal or a rebirth puts the body somewhere else.
+        const bool leapt = body.portalCooldown > std::exchange(trail->portalCooldown, body.portalCooldown);
         trail->body = body.id;
         if (trail->count > 0 && dot(way, way) < 0.0004f)     // 2 cm: a body at rest writes nothing
             continue;
-        trail->points[(std::size_t) trail->head] = { body.position, now };
+        trail->points[(std::size_t) trail->head] = { body.position, now, leapt };
         trail->head = (trail->head + 1) % places;
         trail->count = std::min(trail->count + 1, places);
     }

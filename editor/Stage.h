@@ -46,10 +46,12 @@ private:
     {
         Vec position;
         double time;                        // ms, as those below: when it reached the window
+        bool leapt;                         // here from elsewhere: no line leads to it
     };
     struct Trail                            // where a body has been
     {
         std::int32_t body = 0;              // its id; 0: free
+        std::int32_t portalCooldown = 0;    // of the body at the newest point
         std::array<TrailPoint, 180> points;
         int count = 0;
         int head = 0;                       // the next place to write

@@ -172,8 +172,9 @@ void Stage::Painting::drawTrails() const
             const auto freshness = (float) (1.0 - (now - from.time) / stage.trailLifetime());
             if (freshness <= 0.0f)
                 break;
-            line(screen(from.position), screen(to.position),
-                 trailColour(trail.body).withAlpha(0.58f * freshness * freshness), 1.0f + 2.0f * freshness);
+            if (!to.leapt)
+                line(screen(from.position), screen(to.position),
+                     trailColour(trail.body).withAlpha(0.58f * freshness * freshness), 1.0f + 2.0f * freshness);
         }
 }
 

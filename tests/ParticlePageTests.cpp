@@ -203,6 +203,31 @@ TEST_F(StageTest, theArrowInTheCornerPointsWhereGravityPulls)
     }
 }
 
+TEST_F(StageTest, aSphereLeavesATrailButNotThroughAPortal)
+{
+    load(Scene::wormhole);
+    auto snapshot = std::make_unique<Snapshot>();
+    host.processor->read(*snapshot, nullptr);
+    Body& body = snapshot->bodies[0];
+    for (const bool leaps : { false, true })
+    {
+        body.position = { -1.6f, 1.3f };
+        body.portalCooldown = 0;
+        ++snapshot->resetCount;
+        stage->update(*snapshot);
+        const auto colourBetween = [&]
+        {
+            const auto middle = stage->toScreen({ 0.2f, 1.3f }).toInt();
+            return stage->createComponentSnapshot(stage->getLocalBounds()).getPixelAt(middle.x, middle.y);
+        };
+        const juce::Colour before = colourBetween();
+        body.position.x = 2.1f;
+        body.portalCooldown = leaps ? 72 : 0;
+        stage->update(*snapshot);
+        EXPECT_EQ(colourBetween() == before, leaps);
+    }
+}
+
 TEST_F(StageTest, aViewWithoutRoomSendsNothing)
 {
     load(Scene::wormhole);
