@@ -251,10 +251,17 @@ void EffectScope::mouseDoubleClick(const juce::MouseEvent& event)
 
 void EffectScope::mouseWheelMove(const juce::MouseEvent& event, const juce::MouseWheelDetails& wheel)
 {
-    if (!isEnabled() || view() == View::spectrum || wheel.deltaY == 0.0f || !traceArea().contains(event.position))
+    if (!isEnabled() || view() == View::spectrum || !traceArea().contains(event.position))
         return;
-    const int step = zoomChoice.getSelectedItemIndex() + (wheel.deltaY > 0.0f ? 1 : -1);
-    zoomTo(std::clamp(step, 0, zoomChoice.getNumItems() - 1), shareOf(event));
+    // One notch of a mouse is one step. A trackpad sends many small parts of one, which add up.
+    constexpr float notch = 0.19f;
+    wheelTurn += std::clamp(wheel.deltaY / notch, -1.0f, 1.0f);
+    const int steps = (int) wheelTurn;
+    if (steps == 0)
+        return;
+    wheelTurn = 0.0f;
+    const int zoom = zoomChoice.getSelectedItemIndex() + steps;
+    zoomTo(std::clamp(zoom, 0, zoomChoice.getNumItems() - 1), shareOf(event));
 }
 
 // ---- Layout

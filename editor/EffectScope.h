@@ -93,5 +93,6 @@ private:
 
     ScopeView shown;
     float leftAtPress = 0.0f;
+    float wheelTurn = 0.0f;                // in notches: what is left over of the last step
 };
 } // namespace kelmo

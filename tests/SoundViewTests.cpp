@@ -5,6 +5,8 @@
 
 #include <gtest/gtest.h>
 
+#include <algorithm>
+
 namespace kelmo
 {
 namespace
@@ -114,6 +116,26 @@ TEST(EffectScope, aSweepFreezesThePictureAndAPulseSetsItFree)
     EXPECT_EQ(sweep->getSelectedId(), 1);
     window.host.render(512);
     EXPECT_EQ(window.host.inside.snapshot().soundSettings.pulseNumber, 1);
+}
+
+TEST_F(SoundViewTest, aNotchOfTheWheelZoomsByOneStepAndATrackpadAddsItsSmallOnesUp)
+{
+    editor->button("soundEffects").setToggleState(true, juce::sendNotificationSync);
+    press({ 660, 400 });
+    const auto isZoom = [](const juce::Component* child) { return child->getName() == "Horizontal zoom"; };
+    const auto& zoom = dynamic_cast<juce::ComboBox&>(**std::ranges::find_if(view->getChildren(), isZoom));
+    const auto zoomAfter = [&](int events, float turn)
+    {
+        juce::MouseWheelDetails wheel {};
+        wheel.deltaY = turn;
+        for (int event = 0; event < events; ++event)
+            view->mouseWheelMove(at({ 660, 400 }, 0), wheel);
+        return zoom.getSelectedItemIndex();
+    };
+    EXPECT_EQ(zoomAfter(3, 50.0f / 256.0f), 3);
+    EXPECT_EQ(zoomAfter(1, -120.0f / 512.0f), 2);
+    EXPECT_EQ(zoomAfter(15, 0.01f), 2);
+    EXPECT_EQ(zoomAfter(10, 0.01f), 3);
 }
 
 TEST_F(SoundViewTest, whatStandsInTheTubeIsMovedAsAParameterAndStaysInside)
