@@ -72,22 +72,27 @@ Editor::Editor(Processor& owner)
     setResizable(true, true);
     setResizeLimits(smallest.width, smallest.height, largest.width, largest.height);
     refreshEditor();
-    // A host shows the window by showing its parent, which tells this component nothing: so the timer always runs, and
-    // a tick looks whether anyone sees it.
-    startTimerHz(60);
+    display = { this, [this](double now) { followDisplay(now); } };
 }
 
 Editor::~Editor()
 {
-    stopTimer();
+    display = {};
     letGo();
     for (auto& each : pages)      // their views and callbacks use the controls
         each = nullptr;
     setLookAndFeel(nullptr);
 }
 
-void Editor::timerCallback()
+// Follows the pictures of the display, which the window is painted with, instead of a timer that would wake the
+// computer in between. A host shows the window by showing its parent, which tells this component nothing: so each time
+// it looks whether anyone sees it.
+void Editor::followDisplay(double now)
 {
+    constexpr double interval = 1.0 / 60.0, tolerance = 0.003;      // seconds
+    if (now < nextRefresh - tolerance)
+        return;
+    nextRefresh = std::max(nextRefresh, now - interval) + interval;
     if (isShowing())
         refreshEditor();
 }

@@ -56,7 +56,7 @@ std::unique_ptr<Page> makeWavePage(Editor&);
 std::unique_ptr<Page> makeSoundPage(Editor&);
 std::unique_ptr<Page> makeWorkshopPage(Editor&);
 
-class Editor : public juce::AudioProcessorEditor, private juce::Timer
+class Editor : public juce::AudioProcessorEditor
 {
 public:
     enum class Lab { particles, waves, sound, workshop };
@@ -118,7 +118,7 @@ private:
     void recallPose();
 
     // Editor.cpp
-    void timerCallback() override;
+    void followDisplay(double now);
     void addHeader();
     void choosePage(Lab);
     Lab chosenLab() const;
@@ -156,5 +156,7 @@ private:
     bool guideChosen = false;                              // until the player chooses, a wide window shows the guide
     Lab lab = Lab::particles;
     std::array<std::unique_ptr<Page>, 4> pages;
+    juce::VBlankAttachment display;
+    double nextRefresh = 0.0;                              // seconds, on the display's clock
 };
 } // namespace kelmo
