@@ -15,12 +15,13 @@ using Handle = std::set<int>;              // the parameters that it moves, by t
 // The parameters whose gestures are open, as a host sees them.
 struct Gestures : juce::AudioProcessorListener
 {
-    void audioProcessorParameterChanged(juce::AudioProcessor*, int, float) override {}
+    void audioProcessorParameterChanged(juce::AudioProcessor*, int index, float) override { moved.insert(index); }
     void audioProcessorChanged(juce::AudioProcessor*, const ChangeDetails&) override {}
     void audioProcessorParameterChangeGestureBegin(juce::AudioProcessor*, int index) override { open.insert(index); }
     void audioProcessorParameterChangeGestureEnd(juce::AudioProcessor*, int index) override { open.erase(index); }
 
     Handle open;
+    Handle moved;                          // since the beginning, also by a click alone
 };
 
 class RoomInWindow : public testing::TestWithParam<int>
@@ -48,11 +49,12 @@ protected:
             window.editor->refreshEditor();
         }
     }
-    void mouse(void (juce::Component::*what)(const juce::MouseEvent&), juce::Point<float> place, juce::Point<float> from)
+    void mouse(void (juce::Component::*what)(const juce::MouseEvent&), juce::Point<float> place, juce::Point<float> from,
+               int clicks = 1)
     {
         const juce::Time now = juce::Time::getCurrentTime();
         (view->*what)({ juce::Desktop::getInstance().getMainMouseSource(), place, juce::ModifierKeys::leftButtonModifier,
-                        1.0f, 0.0f, 0.0f, 0.0f, 0.0f, view, view, now, from, now, 1, place != from });
+                        1.0f, 0.0f, 0.0f, 0.0f, 0.0f, view, view, now, from, now, clicks, place != from });
     }
     // What a press there takes hold of. It lets go at once.
     Handle heldAt(juce::Point<float> place)
@@ -145,10 +147,19 @@ TEST_P(RoomInWindow, reachesEveryParameterAndEventOfTheRoom)
     if (card.toggle != nullptr)
         ids.erase(card.toggle);            // the chooser "Room" sets it
 
+    // Some handles are there only after a double-click has set them in a free place.
+    for (const juce::Point<float> place : { juce::Point<float>(0.4f, 0.5f), { 0.6f, 0.5f } })
+    {
+        const juce::Point<float> point = view->getLocalBounds().toFloat().getRelativePoint(place.x, place.y);
+        mouse(&juce::Component::mouseDown, point, point, 2);
+        mouse(&juce::Component::mouseUp, point, point, 2);
+        play(0.1);
+    }
     for (int y = 3; y < view->getHeight(); y += 6)
         for (int x = 3; x < view->getWidth(); x += 6)
-            for (const int index : heldAt({ (float) x, (float) y }))
-                ids.erase(window.idOf(index));
+            heldAt({ (float) x, (float) y });
+    for (const int index : gestures.moved)
+        ids.erase(window.idOf(index));
 
     Tour tour;
     tour.leftAlone = { "chooser Room", "button Particle Lab", "button Wave Tank", "button Sound Waves", "button Experiments",

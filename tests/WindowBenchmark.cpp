@@ -1,5 +1,6 @@
 // What an open window costs: each view in a real window, while a host plays, with everything moving and at rest.
-// On a machine without a screen: xvfb-run -a build/release/tests/QuorvaneWindowBenchmark
+// With a text behind it only the rows that have it. On a machine without a screen:
+//   xvfb-run -a build/release/tests/QuorvaneWindowBenchmark "Tank"
 #include "editor/Editor.h"
 
 #include <algorithm>
@@ -7,6 +8,7 @@
 #include <cstdio>
 #include <ctime>
 #include <memory>
+#include <string>
 #include <thread>
 #include <vector>
 
@@ -33,6 +35,7 @@ struct Row
     const char* name;
     std::vector<Setting> settings;
     std::vector<const char*> buttons = {};    // to press in the window: their names in the editor
+    int room = -1;                            // of the Experiments page
 };
 
 const Row rows[] = {
@@ -78,6 +81,8 @@ double costOfWindow(const Row& row, bool moving)
     Processor& processor = *owned;
     for (const Setting& setting : row.settings)
         processor.writeParameter(setting.id, setting.value);
+    if (row.room >= 0)
+        processor.openRoom((WorkshopMode) row.room);
     processor.writeParameter("run", moving ? 1.0f : 0.0f);
     processor.setRateAndBufferSizeDetails(sampleRate, blockLength);
     processor.prepareToPlay(sampleRate, blockLength);
@@ -98,11 +103,21 @@ double costOfWindow(const Row& row, bool moving)
     return together - alone;
 }
 
-void measureAll()
+std::vector<Row> allRows()
+{
+    std::vector<Row> all(std::begin(rows), std::end(rows));
+    for (std::size_t room = 0; room < roomCount; ++room)
+        all.push_back({ .name = roomCards[room].title, .settings = { { "workshopActive", 1 } }, .room = (int) room });
+    return all;
+}
+
+void measureAll(const std::string& wanted)
 {
     std::printf("%-34s %12s %12s\n", "an open window, share of a core", "moving", "at rest");
-    for (const Row& row : rows)
+    for (const Row& row : allRows())
     {
+        if (std::string(row.name).find(wanted) == std::string::npos)
+            continue;
         const double moving = costOfWindow(row, true), atRest = costOfWindow(row, false);
         std::printf("%-34s %10.1f %% %10.1f %%\n", row.name, 100.0 * moving, 100.0 * atRest);
         std::fflush(stdout);
@@ -110,16 +125,16 @@ void measureAll()
 }
 } // namespace
 
-int main()
+int main(int count, char** arguments)
 {
     const juce::ScopedJuceInitialiser_GUI messageThread;
 #ifdef __linux__
     // A bare display lacks names that a window manager would bring, and an error would end the program.
     XSetErrorHandler([](Display*, XErrorEvent*) { return 0; });
 #endif
-    std::thread host([]
+    std::thread host([wanted = std::string(count > 1 ? arguments[1] : "")]
     {
-        measureAll();
+        measureAll(wanted);
         juce::MessageManager::getInstance()->stopDispatchLoop();
     });
     juce::MessageManager::getInstance()->runDispatchLoop();
