@@ -106,7 +106,10 @@ TEST_P(RoomInWindow, findsEachHandleWhereItIsDrawn)
     {
         window.setByHost(initial);
         play(0.1);
+        window.host.act(ActionKind::workshopGesture, {}, resetGesture);    // what a press has thrown moves some handles
+        play(0.1);
     };
+    putBack();
 
     std::map<Handle, std::vector<juce::Point<float>>> handles;
     for (int y = 3; y < view->getHeight(); y += 6)

@@ -29,10 +29,23 @@ Colour colourOfLight(double wavelength)
     return below.colour.interpolatedWith(above->colour, (float) share);
 }
 
+String fixed(double number, int decimals)
+{
+    const double places = std::pow(10.0, decimals);
+    const double rounded = std::round(number * places) / places + 0.0;    // the sum turns -0 into 0
+    return decimals > 0 ? String(rounded, decimals) : String((juce::int64) rounded);
+}
+
 Rectangle<float> inset(Rectangle<float> area, float sides, float topAndBottom)
 {
     return { area.getX() + sides, area.getY() + topAndBottom, std::max(area.getWidth() - 2.0f * sides, 0.0f),
              std::max(area.getHeight() - 2.0f * topAndBottom, 0.0f) };
+}
+
+Point shareOf(Rectangle<float> area, Point place)
+{
+    const Point way = place - area.getPosition();
+    return { way.x / std::max(area.getWidth(), 1.0f), way.y / std::max(area.getHeight(), 1.0f) };
 }
 
 void drawPanel(Graphics& g, Rectangle<float> area, const Panel& panel)

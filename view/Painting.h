@@ -32,8 +32,11 @@ inline const Colour metals[] = { gold, teal, lavender, rose };
 
 Colour colourOfLight(double wavelength);   // nm; ultraviolet and infrared have colours, too
 
+String fixed(double number, int decimals);                          // as a meter shows it: never "-0.00"
+
 // ---- Areas. The framework's own float rectangles turn inside out where they are too small; these shrink to nothing.
 Rectangle<float> inset(Rectangle<float>, float sides, float topAndBottom);
+Point shareOf(Rectangle<float> area, Point place);                 // (0, 0) is the upper left corner, (1, 1) the lower right
 
 // ---- The panel that a room fills, with its light in the middle and its edge
 struct Panel

@@ -21,19 +21,14 @@ void AnyRoomView::set(const char* parameter, float newValue) const { processor.w
 
 void AnyRoomView::drawFlashes(Graphics& g, Point shift) const
 {
-    constexpr double life = 510.0;    // ms
     const RoomMap map(area);
-    const double now = juce::Time::getMillisecondCounterHiRes();
-    for (const Flash& flash : *flashes)
+    eachFlash({ Contact {}, Contact::count }, 510.0, [&](const Flash& flash, float age)
     {
-        const auto age = (float) ((now - flash.time) / life);
-        if (age >= 1.0f)
-            continue;
         const bool isGold = flash.contact == Contact::optArrival || flash.contact == Contact::rhythmAlign
                             || flash.contact == Contact::solarPlanet;
         const Colour colour = isGold ? hues::gold : flash.contact == Contact::lorenzB ? hues::lavender : hues::teal;
         g.setColour(colour.withAlpha((1.0f - age) * 0.58f));
         ring(g, map.toScreen(flash.position) + shift, 5.0f + 24.0f * age, 1.35f);
-    }
+    });
 }
 } // namespace kelmo

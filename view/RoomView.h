@@ -72,6 +72,14 @@ protected:
     float value(const char* parameter) const;                      // in its own units, as the host knows it
     void set(const char* parameter, float value) const;            // in one step that the host can undo
     void drawFlashes(Graphics&, Point shift = {}) const;           // on the map of RoomMap
+    // For a room with a map of its own: draw(flash, age), the age from 0 to 1.
+    template <typename Draw> void eachFlash(EventRange types, double life /* ms */, Draw draw) const
+    {
+        const double now = juce::Time::getMillisecondCounterHiRes();
+        for (const Flash& flash : *flashes)
+            if (types.contains(flash.contact) && now - flash.time < life)
+                draw(flash, (float) ((now - flash.time) / life));
+    }
 
     Processor& processor;
 };
