@@ -22,6 +22,47 @@ inline constexpr ParameterRow parameters[] = {
     { "michelsonDark", "Complementary output", toggle(false) },
 };
 
+struct Settings
+{
+    float mirrorA = 0.0f;          // µm that its arm is longer
+    float mirrorB = 0.0f;
+    Vec probe {};                  // the photodiode on the screen, which reaches from -1 to 1 both ways
+    float wavelength = 632.8f;     // nm
+    float coherence = 12.0f;       // µm of detour at which the fringes have faded to 1/e
+    float armB = 1.0f;             // its light's power, compared with that of arm A
+    float pattern = 3.0f;          // fringes from the screen's middle to its edge
+    float amplitude = 0.55f;       // µm; of the sweep
+    float rate = 0.33f;            // Hz
+    bool rings = true;             // else stripes
+    bool sweep = false;
+    bool dark = false;             // the light that goes back to the laser: bright is dark there
+
+    bool operator==(const Settings&) const = default;
+};
+
+struct State
+{
+    double phase = 0.0;            // turns of the sweep
+    double order = 0.0;            // at the photodiode after the last step
+    bool valid = false;            // there was one
+};
+
+double displacement(const Settings&, const State&);            // µm that arm B is longer than arm A
+
+struct Light
+{
+    double order;                  // wavelengths that one beam is behind the other
+    double visibility;             // 0 to 1: of the fringes there
+    double intensity;              // 0 to 1
+};
+Light observe(const Settings&, const State&, Vec place);
+
+struct Picture
+{
+    Settings settings;
+    State state;
+};
+
 struct Room
 {
     static constexpr RoomCard card {
@@ -32,5 +73,23 @@ struct Room
         .parameters = parameters,
         .toggle = "workshopMichelson",
     };
+    static const RoomPage& page();
+
+    bool configure(const Parameters&, const Pass&);
+    void reset();
+    void press(const Key&, Impacts&);
+    void gesture(const Gesture&, Impacts&);
+    void advance(const Tick&, Impacts&);
+    Reading measure() const;
+    Picture picture() const { return { settings, state }; }
+    void archive(Archive&);
+
+    Settings settings;
+    State state;
+    StepClock clock;
+
+private:
+    void step(int root, Impacts&);
+    void sound(float strength, int note, Contact, Impacts&) const;
 };
 } // namespace kelmo::michelson
