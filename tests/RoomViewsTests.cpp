@@ -160,7 +160,8 @@ TEST_P(RoomInWindow, reachesEveryParameterAndEventOfTheRoom)
     }
     for (int y = 3; y < view->getHeight(); y += 6)
         for (int x = 3; x < view->getWidth(); x += 6)
-            heldAt({ (float) x, (float) y });
+            for (const int index : heldAt({ (float) x, (float) y }))
+                ids.erase(window.idOf(index));
     for (const int index : gestures.moved)
         ids.erase(window.idOf(index));
 
