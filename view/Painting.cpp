@@ -96,6 +96,26 @@ void ring(Graphics& g, Point centre, float radius, float width)
     g.drawEllipse(Rectangle<float>(2.0f * radius, 2.0f * radius).withCentre(centre), width);
 }
 
+void drawHeadline(Graphics& g, Rectangle<float> view, Point light, const Headline& headline)
+{
+    drawPanel(g, view, { .inner = headline.inner, .outer = headline.outer, .edge = headline.edge, .outerAt = { 1.0f, 1.0f },
+                         .innerAt = shareOf(view, light) });
+    Rectangle<float> titles = inset(view, 24.0f, 14.0f).removeFromTop(44.0f);
+    caption(g, headline.title, titles.removeFromTop(21.0f), headline.accent, 13.0f, true);
+    caption(g, utf8(headline.subject), titles, hues::pale, 11.5f, false);
+    caption(g, utf8(headline.hint), inset(view, 24.0f, 9.0f).removeFromBottom(20.0f), hues::pale, 10.7f, false);
+}
+
+void drawReadouts(Graphics& g, Rectangle<float> column, float rowHeight, std::span<const Readout> readouts, float size)
+{
+    for (const Readout& readout : readouts)
+    {
+        Rectangle<float> row = column.removeFromTop(rowHeight);
+        caption(g, utf8(readout.label), row.removeFromTop(0.93f * size), hues::pale, 0.63f * size, true);
+        caption(g, readout.value, row, readout.colour, size, true);
+    }
+}
+
 RoomMap::RoomMap(Rectangle<float> view)
 {
     // Above stand the titles, below the hints.

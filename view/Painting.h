@@ -58,6 +58,28 @@ void luminousPath(Graphics&, const Path&, Colour);                 // a line tha
 void light(Graphics&, Point centre, Colour, float radius);         // a ball with its halo
 void ring(Graphics&, Point centre, float radius, float width);
 
+// ---- Around experiments that need the space of a large title
+struct Headline
+{
+    const char* title;
+    Colour accent;
+    const char* subject;                   // UTF-8, as the hint
+    const char* hint;                      // what one can do with the mouse
+    juce::uint32 inner;                    // the panel's colours, as 0xffrrggbb
+    juce::uint32 outer;
+    Colour edge {};
+};
+void drawHeadline(Graphics&, Rectangle<float> view, Point light, const Headline&);     // lit from the experiment's middle
+
+struct Readout
+{
+    const char* label;                     // UTF-8
+    String value;
+    Colour colour;
+};
+// One below the other; those that the column is too low for get less, or none. `size` is that of the values' type.
+void drawReadouts(Graphics&, Rectangle<float> column, float rowHeight, std::span<const Readout>, float size = 16.0f);
+
 // ---- The world of most rooms: 10 by 6.05 units around (0, 0), as large as the view has room below its titles
 struct RoomMap
 {
