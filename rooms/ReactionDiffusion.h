@@ -3,6 +3,8 @@
 
 #include "rooms/Room.h"
 
+#include <array>
+
 namespace kelmo::reaction
 {
 inline constexpr const char* initialNames[] = { "Blank", "Centre seed", "Five seeds" };
@@ -24,6 +26,65 @@ inline constexpr ParameterRow parameters[] = {
     { "reactionWrap", "Periodic reactor edges", toggle(true) },
 };
 
+// The dish reaches from (-1, -1) in its upper left corner to (1, 1): the middles of the outermost cells.
+inline constexpr int columns = 80, rows = 48;
+inline constexpr std::size_t cellCount = (std::size_t) columns * rows;
+using Grid = std::array<float, cellCount>;             // row by row
+
+struct Settings
+{
+    float feed = 0.0545f;                  // of fresh U
+    float kill = 0.062f;                   // decay of V
+    float du = 0.16f;                      // how fast U and V spread
+    float dv = 0.08f;
+    float rate = 180.0f;                   // iterations per second
+    float brush = 5.0f;                    // radius in cells
+    float threshold = 0.18f;               // of V: from here on a cell belongs to an island, and a probe is high
+    std::array<Vec, 2> probes { { { -0.28f, -0.25f }, { 0.32f, 0.25f } } };
+    std::int32_t initial = 2;              // place in initialNames
+    bool wraps = true;                     // opposite edges touch; else nothing passes an edge
+};
+
+struct Recipe                              // feed and decay whose patterns last
+{
+    const char* name;
+    float feed;
+    float kill;
+};
+inline constexpr Recipe recipes[] = { { "Coral", 0.0545f, 0.062f }, { "Spots", 0.0367f, 0.0645f },
+                                      { "Labyrinth", 0.029f, 0.057f } };
+
+struct Islands
+{
+    std::int32_t count = 0;                // of more than 3 cells
+    std::int32_t coverage = 0;             // cells in all, also of the smaller ones
+};
+Islands islandsIn(const Grid&, float threshold, bool wraps);
+
+float valueAt(const Grid&, Vec place);     // between the cells
+
+struct State
+{
+    Grid u {};                             // what V feeds on
+    Grid v {};                             // what grows into spots and stripes
+    StepClock iterations {};
+    std::uint64_t steps = 0;               // iterations since the start
+    std::array<bool, 2> isHigh {};         // at the probes
+    Islands islands {};                    // at the last count
+    bool ready = false;                    // the dish was filled
+};
+
+struct Picture
+{
+    Grid v;
+    Settings settings;
+    std::array<float, 2> probes;           // V there
+    std::uint64_t steps;
+    Islands islands;
+};
+
+enum { seed = 26, wash = 27, clearDish = 28 };         // gestures
+
 struct Room
 {
     static constexpr RoomCard card {
@@ -34,5 +95,27 @@ struct Room
         .parameters = parameters,
         .toggle = "workshopReaction",
     };
+    static const RoomPage& page();
+
+    bool configure(const Parameters&, const Pass&);
+    void reset() { fill(settings.initial); }
+    void press(const Key&, Impacts&);
+    void gesture(const Gesture&, Impacts&);
+    void advance(const Tick&, Impacts&);
+    Reading measure() const;
+    Picture picture() const;
+    void archive(Archive&);
+
+    Settings settings;
+    State state;
+    StepClock clock;
+
+private:
+    void fill(int pattern);
+    bool paint(Vec place, float radius, bool washes);      // false: nothing to see of it
+    void paint(Vec place, float radius, bool washes, int root, Impacts&);
+    void iterate();
+    void readProbes(int root, Impacts&);
+    void countIslands(int root, Impacts&);
 };
 } // namespace kelmo::reaction
