@@ -3,6 +3,9 @@
 
 #include "rooms/Room.h"
 
+#include <array>
+#include <optional>
+
 namespace kelmo::vortex
 {
 inline constexpr const char* views[] = { "Vorticity", "Flow speed" };
@@ -25,6 +28,126 @@ inline constexpr ParameterRow parameters[] = {
     { "flowVectors", "Show local flow vectors", toggle(false) },
 };
 
+// Places are shares of the tunnel: (0, 0) is the upper corner at the inlet, (1, 1) the lower one at the outlet. Speeds
+// are cells per step.
+inline constexpr int columns = 128, rows = 64;
+inline constexpr float streamSpeed = 0.085f;
+
+struct Cylinder
+{
+    float diameter = 16.0f;                // cells
+    float x = 0.23f;
+    float y = 0.5f;
+
+    bool operator==(const Cylinder&) const = default;
+};
+
+enum class FlowView : std::int32_t { vorticity, speed };
+
+struct Settings
+{
+    Cylinder cylinder {};
+    float reynolds = 110.0f;
+    float rate = 680.0f;                   // steps per second
+    float liftThreshold = 0.16f;
+    float probeThreshold = 0.85f;
+    float gust = 0.07f;                    // speed of a puff across the stream
+    std::array<Vec, 2> probes { { { 0.55f, 0.4f }, { 0.66f, 0.6f } } };
+    FlowView view = FlowView::vorticity;
+    bool vectors = false;
+};
+
+// ---- The air. Each cell holds nine portions, of which one rests and eight move on to a neighbour with every step;
+// where they meet they approach a balance (lattice Boltzmann method).
+
+class Air
+{
+    struct Span                            // of the cylinder in a row
+    {
+        int begin = 0;
+        int end = 0;
+    };
+
+public:
+    void fill(const Cylinder&);                            // with a steady stream around it
+    std::optional<Vec> step(float diameter, float reynolds);       // the force on the cylinder; nothing: it blew up
+    bool push(Vec place, float speed);                     // downwards; false inside the cylinder
+    bool isSolid(int row, int column) const
+    {
+        const Span& span = cylinder[(std::size_t) row];
+        return span.begin <= column && column < span.end;
+    }
+    Vec velocityAt(int row, int column) const;             // 0 inside the cylinder
+    std::array<Vec, columns> velocitiesIn(int row) const;  // the same, quickly
+    void archive(Archive&, const Cylinder&);
+
+private:
+    static constexpr int directions = 9, margin = 8, stride = columns + 2 * margin;
+    using Plane = std::array<float, (std::size_t) (rows + 2) * stride>;    // its margin takes what leaves the tunnel
+    using Planes = std::array<Plane, directions>;
+    struct Relaxation;
+    struct Touch                           // a portion that would move into the cylinder
+    {
+        std::int16_t row;
+        std::int16_t column;
+        std::int16_t direction;
+    };
+
+    static constexpr std::size_t at(int row, int column)
+    {
+        return (std::size_t) ((row + 1) * stride + column + margin);
+    }
+    void place(const Cylinder&);
+    void settleCylinder(Planes&) const;
+    bool collide(int row, int column, const Relaxation&);
+    Vec reflectAtCylinder(Planes&) const;
+    static void reflectAtWalls(Planes&);
+    static void openEnds(Planes&);
+
+    std::array<Planes, 2> sets {};         // the air now, and that of the next step
+    std::size_t current = 0;
+    std::array<Span, rows> cylinder {};
+    std::array<Touch, 256> touches {};     // in the order in which their forces add up; 20 cells across have some 200
+    std::size_t touchCount = 0;
+};
+
+float curlAt(const Air&, Vec place, float diameter);       // 1: the stream's speed over the cylinder's diameter
+
+struct State
+{
+    Cylinder cylinder {};                  // around which the air was set up
+    std::uint64_t steps = 0;               // since then
+    StepClock clock {};
+    float lift = 0.0f;                     // coefficients, smoothed: downwards and downstream
+    float drag = 0.0f;
+    float strouhal = 0.0f;                 // how often vortices come; 0: not known
+    std::int32_t liftSign = 0;             // of the last lift that sounded
+    std::array<std::uint64_t, 2> liftSteps {};             // when lift sounded, upwards and downwards; 0: never
+    std::array<std::uint64_t, 2> probeSteps {};            // when the probes did
+    std::array<bool, 2> latched {};        // a probe waits for calmer air
+    bool ready = false;                    // the air was set up
+};
+
+struct Picture
+{
+    struct Cell                            // velocity: 60 is the stream's
+    {
+        std::int8_t x;
+        std::int8_t y;
+        std::int8_t curl;
+    };
+
+    Settings settings;
+    std::array<Cell, (std::size_t) rows * columns> cells;
+    std::array<float, 2> curls;            // at the probes
+    float lift;
+    float drag;
+    float strouhal;
+    std::uint64_t steps;
+};
+
+enum { gustUp = 45, gustDown = 46 };       // gestures
+
 struct Room
 {
     static constexpr RoomCard card {
@@ -35,5 +158,28 @@ struct Room
         .parameters = parameters,
         .toggle = "workshopVortexTunnel",
     };
+    static const RoomPage& page();
+
+    bool configure(const Parameters&, const Pass&);
+    void reset();
+    void press(const Key&, Impacts&);
+    void gesture(const Gesture&, Impacts&);
+    void advance(const Tick&, Impacts&);
+    Reading measure() const;
+    Picture picture() const;
+    void archive(Archive&);
+
+    Settings settings;
+    State state;
+    Air air;
+
+private:
+    Vec behindCylinder() const;
+    void blow(Vec place, float speed, int root, Impacts&);
+    void step(int root, Impacts&);
+    void watchLift(int root, Impacts&);
+    void readProbe(std::size_t, int root, Impacts&);
+
+    bool mayStartAnew = true;
 };
 } // namespace kelmo::vortex
