@@ -13,7 +13,7 @@ constexpr Article orbit = {
 };
 } // namespace
 
-const Article* workshop(WorkshopMode, MechanismMode) { return &unwritten; }
+const Article* workshop(WorkshopMode, int) { return &unwritten; }
 const Article* particles(Scene scene) { return scene == Scene::orbit ? &orbit : &unwritten; }
 const Article* waves(WaveExperiment) { return &unwritten; }
 const Article* sound(bool, bool) { return &unwritten; }

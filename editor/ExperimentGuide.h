@@ -1,7 +1,6 @@
 // What the guide panel tells about an experiment: the physics, the sound, and what to try.
 #pragma once
 
-#include "rooms/Mechanics.h"
 #include "workshop/RoomCards.h"
 #include "world/WaveLab.h"
 #include "world/World.h"
@@ -17,7 +16,7 @@ struct Article
 };
 
 // Each article lives as long as the program.
-const Article* workshop(WorkshopMode, MechanismMode);
+const Article* workshop(WorkshopMode, int experiment);
 const Article* particles(Scene);
 const Article* waves(WaveExperiment);
 const Article* sound(bool waveguideLab, bool effectSlot);

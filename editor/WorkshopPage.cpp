@@ -76,7 +76,7 @@ public:
 
     Guide guide() const override;
     const char* headerChooser() const override { return "room"; }
-    bool makesEvent(Contact type) const override;
+    bool makesEvent(Contact type) const override { return editor.processor.shownPart().makes(type); }
 
 private:
     void listRooms();
@@ -151,13 +151,8 @@ void WorkshopPage::openRoom(WorkshopMode mode)
 
 Page::Guide WorkshopPage::guide() const
 {
-    const WorkshopMode room = editor.processor.shownRoom();
-    return { cardOf(room).title, experimentGuide::workshop(room, {}) };
-}
-
-bool WorkshopPage::makesEvent(Contact type) const
-{
-    return cardOf(editor.processor.shownRoom()).events.contains(type);
+    const RoomPart part = editor.processor.shownPart();
+    return { part.title, experimentGuide::workshop(editor.processor.shownRoom(), part.number) };
 }
 
 // ---- Layout
@@ -233,6 +228,8 @@ void WorkshopPage::refresh()
     editor.choice("room").show((int) mode);
     if (const RoomPage* const room = pageOf(mode); room != nullptr && room->refresh != nullptr)
         room->refresh(editor);
+    if (routing)
+        editor.refreshEventChoices();      // a room's events can depend on its settings
     showReading();
     view.refresh();
 }

@@ -118,6 +118,7 @@ public:
     soundWaves::Settings liveSoundSettings() const;
     float shownTimeScale() const noexcept { return shownTimeScale(&Processor::latestValue); }
     WorkshopMode shownRoom() const;                                 // of the Experiments page
+    RoomPart shownPart() const;                                     // all of it, or the chosen one of its experiments
     void openRoom(WorkshopMode);
     void resetExperiment();                                         // what the shown page has, to its starting point
 

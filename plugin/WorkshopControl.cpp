@@ -8,6 +8,11 @@ WorkshopMode Processor::shownRoom() const
     return chosenRoom([this](CachedParameter parameter) { return latestValue(parameter); });
 }
 
+RoomPart Processor::shownPart() const
+{
+    return partOf(cardOf(shownRoom()), [this](CachedParameter parameter) { return latestValue(parameter); });
+}
+
 // The other parameters stay as they are, so that a host sees no more edits than it takes.
 void Processor::openRoom(WorkshopMode mode)
 {

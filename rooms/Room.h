@@ -29,7 +29,9 @@
 #include "common/Stereo.h"
 
 #include <algorithm>
+#include <array>
 #include <cstdint>
+#include <functional>
 #include <memory>
 #include <span>
 
@@ -50,6 +52,19 @@ struct Observable
     float gain = 1.0f;                     // lifts the quiet ones where cues are balanced
 };
 
+// What the routing offers and "Reset defaults" puts back: mostly a whole room, or one of the experiments that it holds.
+struct RoomPart
+{
+    const char* title;
+    int number;                            // among the room's experiments
+    std::array<const char*, 2> prefixes;   // what the IDs of its parameters begin with; the second may be null
+    EventRange events;
+    EventRange otherEvents { (Contact) 1, (Contact) 0 };    // mostly empty
+
+    constexpr bool makes(Contact type) const noexcept { return events.contains(type) || otherEvents.contains(type); }
+};
+using ReadParameter = std::function<float(CachedParameter)>;
+
 struct RoomCard
 {
     const char* title;
@@ -60,7 +75,14 @@ struct RoomCard
     const char* toggle = nullptr;          // the parameter that opens it; null for the first five, which two lists choose
     bool limitsVoices = false;             // many of its notes at once keep their balance but not their sum
     bool eventsFollow = true;              // in the host's list its events stand right behind its parameters
+    bool sharesGravity = false;            // with the other labs
+    RoomPart (*part)(const ReadParameter&) = nullptr;       // the chosen one, of a room that holds several experiments
 };
+
+inline RoomPart partOf(const RoomCard& room, const ReadParameter& read)
+{
+    return room.part != nullptr ? room.part(read) : RoomPart { room.title, 0, { room.key }, room.events };
+}
 
 // ---- What it gets
 

@@ -88,9 +88,13 @@ struct Player
     }
     void take(const Impacts& impacts)
     {
+        const auto read = [this](CachedParameter parameter) { return parameters.value(parameter); };
         for (const Impact& impact : impacts)
+        {
+            isOwn &= partOf(cardOf(mode), read).makes(impact.contact);
             if (events.size() < events.capacity())
                 events.push_back(impact);
+        }
     }
 
     WorkshopMode mode;
@@ -100,6 +104,7 @@ struct Player
     std::vector<Impact> events;
     float loudest = 0.0f;
     bool isFinite = true;
+    bool isOwn = true;                     // every event belongs to the room
 };
 
 bool isSame(const Impact& a, const Impact& b)
@@ -117,6 +122,7 @@ TEST_P(EveryRoom, staysFiniteAndTakesNoMemoryWhateverOneDoes)
         Player player(mode(), seed);
         EXPECT_EQ(allocationsOf([&] { player.play(1.0); }), 0) << seed;
         EXPECT_TRUE(player.isFinite) << seed;
+        EXPECT_TRUE(player.isOwn) << seed;
         EXPECT_LT(player.loudest, 4.0f) << seed;
         for (const Impact& event : player.events)
         {
@@ -124,7 +130,6 @@ TEST_P(EveryRoom, staysFiniteAndTakesNoMemoryWhateverOneDoes)
                 << seed << " " << eventControls[(int) event.contact].name;
             ASSERT_TRUE(event.energy >= 0.0f && event.energy < 1000.0f) << seed << " " << event.energy;
             ASSERT_TRUE(event.note >= -1 && event.note <= 127 + 12) << seed << " " << event.note;
-            ASSERT_TRUE(cardOf(mode()).events.contains(event.contact)) << eventControls[(int) event.contact].name;
         }
     }
 }
