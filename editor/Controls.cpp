@@ -95,7 +95,28 @@ Fader::Fader(Editor& editor, const ControlRow& row) : format(row.format), parame
 
     for (juce::Component* part : std::initializer_list<juce::Component*> { &label, &readout, &slider })
         editor.addChildComponent(part);
-    attach(row.name);
+    if (row.target != nullptr)
+        drive(editor, row);
+    else
+        attach(row.name);
+}
+
+// Its own value belongs to no parameter, and the page sets it. What it means for the target is written as it moves.
+void Fader::drive(Editor& editor, const ControlRow& row)
+{
+    parameter = parameters.getParameter(row.target);
+    slider.onDragStart = [this]
+    {
+        held = true;
+        parameter->beginChangeGesture();
+    };
+    slider.onValueChange = [this, &editor, value = row.targetValue]
+    { parameter->setValueNotifyingHost(parameter->convertTo0to1(value(editor))); };
+    slider.onDragEnd = [this]
+    {
+        held = false;
+        parameter->endChangeGesture();
+    };
 }
 
 Fader::~Fader()
@@ -107,7 +128,7 @@ Fader::~Fader()
 void Fader::detach()
 {
     // The host waits for the end of a gesture, also when the window closes under the mouse.
-    if (held && attachment != nullptr)
+    if (held)
         parameter->endChangeGesture();
     held = false;
     attachment = nullptr;

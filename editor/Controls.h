@@ -63,8 +63,8 @@ struct ControlRow
     const char* helpText = nullptr;        // null: what the kind of control says of itself
     const char* readoutHelp = nullptr;
     std::optional<Action> action = {};
-    const char* target = nullptr;          // a button's: the parameter that it writes, and the value, worked out on the click
-    float (*targetValue)(const Editor&) = nullptr;
+    const char* target = nullptr;          // the parameter that a button writes on the click, or a fader as it moves
+    float (*targetValue)(const Editor&) = nullptr;     // worked out then
     bool (*enabled)(const Editor&) = nullptr;          // null: always
 
     constexpr ControlRow help(const char* text) const
@@ -209,6 +209,7 @@ public:
     // Moves another parameter from now on; while the mouse holds the slider, from its release on.
     void attach(const juce::String& parameterId);
     void detach();
+    bool isHeld() const { return held; }               // by the mouse
     void place(juce::Rectangle<int>) override;
     void enable(bool) override;
     void showValue() { showText(valueText()); }
@@ -222,6 +223,7 @@ public:
 private:
     using Attachment = juce::AudioProcessorValueTreeState::SliderAttachment;
 
+    void drive(Editor&, const ControlRow&);
     juce::String textOf(double value);
     int longestValue();
     void openEntry();
