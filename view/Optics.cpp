@@ -81,7 +81,7 @@ public:
 private:
     Colour colourOf(const Segment&) const;
     Rectangle<float> statusLine() const;
-    void drawTitles(Graphics&) const;
+    void drawFrame(Graphics&) const;
     void drawShape(Graphics&) const;
     void drawWays(Graphics&) const;
     void drawStatus(Graphics&) const;
@@ -129,8 +129,7 @@ Rectangle<float> View::statusLine() const { return map().frame().removeFromBotto
 
 void View::paintStill(Graphics& g) const
 {
-    drawPanel(g, area, { .inner = 0xff102731, .outer = 0xff10131a, .edge = teal.withAlpha(0.24f), .edgeInset = 0.75f });
-    drawTitles(g);
+    drawFrame(g);
     g.setColour(teal.withAlpha(0.12f));
     for (int x = -4; x <= 4; ++x)
         for (int y = -2; y <= 2; ++y)
@@ -142,17 +141,14 @@ void View::paintStill(Graphics& g) const
         drawWays(g);
 }
 
-void View::drawTitles(Graphics& g) const
+void View::drawFrame(Graphics& g) const
 {
-    Rectangle<float> titles = inset(area, 21.0f, 16.0f);
-    caption(g, "Drag source or receivers  /  Double-click to add  /  Right-click to remove",
-            titles.removeFromBottom(24.0f), pale, 12.0f, false);
     const char* const law = settings().shape == Shape::glass      ? "n₁ sin θ₁ = n₂ sin θ₂"
                             : settings().shape == Shape::parabola ? "y = y₀ − x² / 4f"
                                                                   : "θᵢ = θᵣ";
-    caption(g, utf8(law), titles.withHeight(25.0f), pale, 14.0f, false, Justification::centredRight);
-    caption(g, "GEOMETRIC OPTICS", titles.removeFromTop(20.0f), teal, 11.0f, true);
-    caption(g, picture.beads ? "Billiard beads" : "Light paths", titles.removeFromTop(34.0f), ivory, 25.0f, true);
+    drawMapFrame(g, area, { .subject = "GEOMETRIC OPTICS", .accent = teal, .inner = 0xff102731,
+                            .title = picture.beads ? "Billiard beads" : "Light paths", .formula = law,
+                            .hint = "Drag source or receivers  /  Double-click to add  /  Right-click to remove" });
 }
 
 void View::drawShape(Graphics& g) const
@@ -285,13 +281,11 @@ void View::drawArrivals(Graphics& g) const
 
 std::optional<Grip> View::press(const juce::MouseEvent& event)
 {
-    const bool removes = event.mods.isPopupMenu();
-    if (trace().outline.count == 0 || !(event.mods.isLeftButtonDown() || removes)
-        || !map().frame().expanded(4.0f).contains(event.position))
+    if (trace().outline.count == 0 || !isOnMap(event))
         return {};
 
     const auto probe = probeAt(event.position);
-    if (removes)
+    if (takesAway(event))
     {
         if (probe)
             set("optProbeMask", (float) (settings().probeMask & ~(1 << *probe)));

@@ -131,4 +131,15 @@ Vec RoomMap::toWorld(Point point) const
 }
 
 Rectangle<float> RoomMap::frame() const { return Rectangle<float>(10.0f * scale, 6.05f * scale).withCentre(centre); }
+
+void drawMapFrame(Graphics& g, Rectangle<float> view, const MapFrame& frame)
+{
+    drawPanel(g, view, { .inner = frame.inner, .outer = 0xff10131a, .edge = frame.accent.withAlpha(0.24f),
+                         .edgeInset = 0.75f });
+    Rectangle<float> text = inset(view, 21.0f, 16.0f);
+    caption(g, utf8(frame.formula), text.withHeight(25.0f), hues::pale, 14.0f, false, Justification::centredRight);
+    caption(g, utf8(frame.hint), text.removeFromBottom(24.0f), hues::pale, 12.0f, false);
+    caption(g, frame.subject, text.removeFromTop(20.0f), frame.accent, 11.0f, true);
+    caption(g, frame.title, text.removeFromTop(34.0f), hues::ivory, 25.0f, true);
+}
 } // namespace kelmo

@@ -92,4 +92,16 @@ struct RoomMap
     Point centre;
     float scale;                           // px per unit
 };
+
+// What stands around that world in the rooms that have no panel of their own.
+struct MapFrame
+{
+    const char* subject;
+    Colour accent;
+    juce::uint32 inner;                    // 0xffrrggbb
+    const char* title;
+    const char* formula;                   // UTF-8, as the hint
+    const char* hint;
+};
+void drawMapFrame(Graphics&, Rectangle<float> view, const MapFrame&);
 } // namespace kelmo

@@ -19,6 +19,20 @@ float AnyRoomView::value(const char* parameter) const { return processor.storedV
 
 void AnyRoomView::set(const char* parameter, float newValue) const { processor.writeParameter(parameter, newValue); }
 
+bool AnyRoomView::isOnMap(const juce::MouseEvent& event) const
+{
+    return (event.mods.isLeftButtonDown() || takesAway(event))
+           && RoomMap(area).frame().expanded(4.0f).contains(event.position);
+}
+
+bool AnyRoomView::takesAway(const juce::MouseEvent& event) { return event.mods.isPopupMenu() || event.mods.isCtrlDown(); }
+
+int AnyRoomView::semitones(const juce::MouseEvent& event, const juce::MouseWheelDetails& wheel)
+{
+    const int step = event.mods.isShiftDown() ? 12 : 1;
+    return wheel.deltaY < 0.0f ? -step : step;
+}
+
 void AnyRoomView::drawFlashes(Graphics& g, Point shift) const
 {
     const RoomMap map(area);

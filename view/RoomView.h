@@ -81,6 +81,10 @@ protected:
                 draw(flash, (float) ((now - flash.time) / life));
     }
 
+    bool isOnMap(const juce::MouseEvent&) const;                   // a press of the left or the right button there
+    static bool takesAway(const juce::MouseEvent&);                // with the right button, or with Ctrl
+    static int semitones(const juce::MouseEvent&, const juce::MouseWheelDetails&);    // one, or with Shift an octave
+
     Processor& processor;
 };
 
