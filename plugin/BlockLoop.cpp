@@ -102,7 +102,7 @@ HostClock Processor::readHostClock() const
     clock.barPosition = bar ? (double) *bar : clock.lastBarStartPpq / clock.quarterNotesPerBar;
 
     const double bpm = *position->getBpm();
-    if (std::isfinite(clock.ppqPosition) && bpm >= 20.0 && bpm <= 400.0)
+    if (std::isfinite(clock.ppqPosition - clock.lastBarStartPpq) && bpm >= 20.0 && bpm <= 400.0)
         clock.quarterNotesPerSample = bpm / (sampleRate * 60.0);
     return clock;
 }
