@@ -68,8 +68,7 @@ void Processor::registerParameters()
         numbered("trammelNote" + juce::String(track) + "_", 0, 15);
     for (int ring = 0; ring < 3; ++ring)
     {
-        all(rhythmLanes[ring]);
-        param(rhythmHits[ring]);
+        all(rhythm::ringIds[ring]);
         numbered("rhythmBeadNote" + juce::String(ring) + "_", 0, 15);
     }
     all(placeParameters);

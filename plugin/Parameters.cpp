@@ -90,9 +90,9 @@ void addEventControls(Layout& layout, int first, Contact last)
 
 void addRhythmRings(Layout& layout)
 {
-    const Rows lanes[] = { rows(rhythmParameters, "rhythmDivisionA", "rhythmHitsA"),
-                           rows(rhythmParameters, "rhythmDivisionB", "rhythmHitsB"),
-                           rows(rhythmParameters, "rhythmDivisionC", "rhythmHitsC") };
+    const Rows lanes[] = { rows(rhythm::parameters, "rhythmDivisionA", "rhythmHitsA"),
+                           rows(rhythm::parameters, "rhythmDivisionB", "rhythmHitsB"),
+                           rows(rhythm::parameters, "rhythmDivisionC", "rhythmHitsC") };
     for (int ring = 0; ring < 3; ++ring)
     {
         add(layout, lanes[ring]);
@@ -192,11 +192,11 @@ Layout Processor::createParameters()
              rows(particleParameters, "spawnLimit", "splitLimit"),
              rows(waveParameters, "dropLimit", "waveCrest"),
              rows(optics::parameters, "optProbeMask", "optProbeBY"),
-             rows(rhythmParameters, "rhythmBeadLimit", "rhythmBeadsC"),
+             rows(rhythm::parameters, "rhythmBeadLimit", "rhythmBeadsC"),
              rows(mechanicsParameters, "trammelSensorsA", "harpThirdLength"),
              rows(particleParameters, "displayWind"),
              rows(optics::parameters, "optFocus", "optSensorY"),
-             rows(rhythmParameters, "rhythmStyle", "rhythmClave") });
+             rows(rhythm::parameters, "rhythmStyle", "rhythmClave") });
     addRhythmRings(layout);
     addAll({ rows(mechanicsParameters, "mechanicStyle", "trammelSensor"),
              rows(waveParameters, "waveView", "plateSustain"),

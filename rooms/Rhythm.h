@@ -3,31 +3,35 @@
 
 #include "rooms/Room.h"
 
-namespace kelmo
+#include <array>
+#include <cstdint>
+
+namespace kelmo::rhythm
 {
-inline constexpr const char* rhythmNames[] = { "Polyrhythm", "Son Clave", "Phase drift" };
-inline constexpr const char* rhythmExtensions[] = {    // the first leaves the choice to rhythmNames
+inline constexpr const char* patternNames[] = { "Polyrhythm", "Son Clave", "Phase drift" };
+inline constexpr const char* otherPatternNames[] = {    // the first leaves the choice to patternNames
     "Original pattern", "Euclidean rings", "Melody orbits"
 };
+enum class Pattern : std::int32_t { polyrhythm, clave, drift, euclidean, melody };    // both lists, one behind the other
 
-inline constexpr const char* rhythmLanes[3][3] = {     // a row for each ring: pulses, note, phase
-    { "rhythmDivisionA", "rhythmNoteA", "rhythmPhaseA" },
-    { "rhythmDivisionB", "rhythmNoteB", "rhythmPhaseB" },
-    { "rhythmDivisionC", "rhythmNoteC", "rhythmPhaseC" },
+// A row for each ring, from the outside in.
+inline constexpr const char* ringIds[3][4] = {          // pulses, note, phase, hits
+    { "rhythmDivisionA", "rhythmNoteA", "rhythmPhaseA", "rhythmHitsA" },
+    { "rhythmDivisionB", "rhythmNoteB", "rhythmPhaseB", "rhythmHitsB" },
+    { "rhythmDivisionC", "rhythmNoteC", "rhythmPhaseC", "rhythmHitsC" },
 };
-inline constexpr const char* rhythmHits[] = { "rhythmHitsA", "rhythmHitsB", "rhythmHitsC" };
-inline constexpr const char* rhythmBeads[] = { "rhythmBeadsA", "rhythmBeadsB", "rhythmBeadsC" };
+inline constexpr const char* beadIds[] = { "rhythmBeadsA", "rhythmBeadsB", "rhythmBeadsC" };
 
 // The masks hold one bit for each of a ring's 16 places. The notes of the beads follow each ring in the host's list.
-inline constexpr ParameterRow rhythmParameters[] = {
+inline constexpr ParameterRow parameters[] = {
     { "rhythmBeadLimit", "Maximum beads per rhythm ring", whole(0, 16, 9) },
     { "rhythmBaseMask", "Primary beads on rhythm rings", whole(0, 7, 7) },
     { "rhythmBeadsA", "Extra bead positions", whole(0, 65535, 0) },
     { "rhythmBeadsB", "Extra bead positions", whole(0, 65535, 0) },
     { "rhythmBeadsC", "Extra bead positions", whole(0, 65535, 0) },
 
-    { "rhythmStyle", "Rhythm pattern", choice(rhythmNames) },
-    { "rhythmExtended", "Additional rhythm pattern", choice(rhythmExtensions) },
+    { "rhythmStyle", "Rhythm pattern", choice(patternNames) },
+    { "rhythmExtended", "Additional rhythm pattern", choice(otherPatternNames) },
     { "rhythmBpm", "Free rhythm tempo", number(25.0f, 320.0f, 0.1f, 120.0f) },
     { "rhythmDrift", "Phase-drift rate per lane", number(-0.4f, 0.4f, 0.001f, 0.08f) },
     { "rhythmSync", "Synchronise rhythm to DAW", toggle(false) },
@@ -49,8 +53,55 @@ inline constexpr ParameterRow rhythmParameters[] = {
     { "rhythmHitsC", "Ring 3 Euclidean hits", whole(0, 24, 5) },
 };
 
-namespace rhythm
+struct Ring
 {
+    std::int32_t division = 1;             // pulses in a turn, where the pattern leaves them to the player
+    std::int32_t note = 60;
+    float phase = 0.0f;                    // turns
+    std::int32_t hits = 0;                 // pulses that sound, of the Euclidean rings
+    std::int32_t beads = 0;                // a bit for each of 16 places; 0 is the hand, which has a mask of its own
+    std::array<std::int32_t, 16> beadNotes {};    // of "Melody orbits"; 0: the ring's note
+};
+
+struct Settings
+{
+    Pattern pattern = Pattern::polyrhythm;
+    std::array<Ring, 3> rings;
+    std::int32_t hands = 7;                // a bit for each ring whose hand strikes
+    std::int32_t clave = 0;                // a bit for each of 16 steps
+    std::int32_t bars = 1;                 // in a turn
+    std::int32_t beadLimit = 16;           // on one ring, with its hand
+    float bpm = 120.0f;                    // without a host to follow
+    float drift = 0.0f;                    // how much faster each ring is than the one around it, in "Phase drift"
+    bool sync = false;                     // follows the host
+
+    int pulses(int ring) const noexcept;                    // in a turn
+    bool sounds(int ring, int pulse) const noexcept;
+    int beadNote(int ring, int bead) const noexcept;
+    double speed(int ring) const noexcept { return pattern == Pattern::drift ? 1.0 + ring * (double) drift : 1.0; }
+    bool hasHand(int ring) const noexcept { return (hands >> ring & 1) != 0; }
+};
+
+struct State
+{
+    static constexpr double never = -1.0e6;
+
+    double position = 0.0;                 // turns since the start
+    double hostPosition = 0.0;             // the same by the host's song, at the last sample that followed it
+    bool synced = false;                   // that was the sample before
+    std::array<double, 3> lastHits { never, never, never };    // positions
+    double lastAlignment = never;
+};
+
+inline constexpr float radii[] = { 2.52f, 1.76f, 0.96f };      // of the rings, in the room's units
+Vec onRing(int ring, double turns);                            // 0 at the top, and on clockwise
+
+struct Picture
+{
+    Settings settings;
+    std::array<float, 3> hands;            // turns from the top
+};
+
 struct Room
 {
     static constexpr RoomCard card {
@@ -58,8 +109,30 @@ struct Room
         .key = "rhythm",
         .events = { Contact::rhythmStep, Contact::rhythmAlign },
         .observable = { "Outer ring nominal beat rate", "Hz", Timbre::warm },
-        .parameters = rhythmParameters,
+        .parameters = parameters,
     };
+    static constexpr bool goesOn = true;
+    static const RoomPage& page();
+
+    bool configure(const Parameters&, const Pass&);
+    void reset() { state = {}; }
+    void press(const Key&, Impacts&);
+    void advance(const Tick&, Impacts&);
+    Reading measure() const;
+    Picture picture() const;
+    void archive(Archive&);
+
+    Settings settings;
+    State state;
+
+private:
+    double handOf(int ring) const noexcept;                 // turns from the top
+    struct Stride
+    {
+        double from, length;               // turns; 0 long while they stand still
+    };
+    Stride move(const Tick&);
+    int strikeRing(int ring, double before, Impacts&);
+    void align(double window, int root, Impacts&);
 };
-} // namespace rhythm
-} // namespace kelmo
+} // namespace kelmo::rhythm

@@ -146,12 +146,12 @@ TEST_F(Parameters, existForEveryIdInTheTablesOfFamilies)
     for (const auto& oscillator : waveOscillatorIds)
         for (const char* id : oscillator)
             find(id);
-    for (const auto& ring : rhythmLanes)
+    for (const auto& ring : rhythm::ringIds)
         for (const char* id : ring)
             find(id);
     for (const Labels ids : { Labels(portalParameters), Labels(sunParameters), Labels(sunWeightParameters),
                               Labels(layerParameters), Labels(gateTimbreParameters), Labels(waveBurstIds),
-                              Labels(rhythmHits), Labels(rhythmBeads), Labels(soundWaves::obstacleIds) })
+                              Labels(rhythm::beadIds), Labels(soundWaves::obstacleIds) })
         for (const char* id : ids)
             find(id);
 }
