@@ -1,7 +1,6 @@
 // "Reset defaults": the experiment on screen goes back to its starting point, and nothing else changes. All of it goes
 // through the parameters, so that the host sees, records and undoes it like turns of knobs. Message thread.
 #include "plugin/Processor.h"
-#include "workshop/Rooms.h"
 #include "world/WaveParameters.h"
 
 #include <algorithm>
@@ -61,47 +60,21 @@ void resetSoundWaves(Processor& processor)
 // Three parameters choose what a room is; they stay.
 constexpr const char* kept[] = { "optShape", "optExtended", "rhythmStyle", "rhythmExtended", "rhythmSync" };
 
-// Each mechanism has settings and events of its own.
-struct Mechanism
-{
-    std::array<const char*, 2> prefixes;
-    std::array<EventRange, 2> events;      // the second is empty where it ends before it begins
-};
-constexpr EventRange noEvents { (Contact) 1, (Contact) 0 };
-constexpr Mechanism mechanisms[] = {
-    { { "pendulum", "keyArc" }, { { { Contact::mechanicKey, Contact::mechanicKey }, noEvents } } },
-    { { "trammel" }, { { { Contact::mechanicAxis, Contact::mechanicSensor },
-                         { Contact::trammelArm, Contact::trammelArm } } } },
-    { { "pendulum", "harp" }, { { { Contact::harpString, Contact::harpString }, noEvents } } },
-    { { "pendulum", "keyArc" }, { { { Contact::coupledLeft, Contact::coupledRight }, noEvents } } },
-};
-
-Mechanism shownMechanism(const Processor& processor)
-{
-    const int extended = processor.storedValue("coupledMode") >= 1.0f;
-    return mechanisms[extended ? (std::size_t) MechanismMode::coupledPendulums
-                               : (std::size_t) processor.storedValue("mechanicStyle")];
-}
-
 void resetWorkshop(Processor& processor)
 {
-    const WorkshopMode mode = processor.shownRoom();
-    const RoomCard& room = cardOf(mode);
-    const bool isMechanics = mode == modeOf<mechanics::Room>;
-    const Mechanism shown = isMechanics ? shownMechanism(processor) : Mechanism { { room.key }, { room.events, noEvents } };
-
+    const RoomPart part = processor.shownPart();
     const auto belongs = [&](const String& id)
     {
         const auto begins = [&id](const char* prefix) { return prefix != nullptr && id.startsWith(prefix); };
-        return std::any_of(shown.prefixes.begin(), shown.prefixes.end(), begins)
+        return std::any_of(part.prefixes.begin(), part.prefixes.end(), begins)
                && std::none_of(std::begin(kept), std::end(kept), [&id](const char* each) { return id == each; });
     };
     for (auto* parameter : processor.getParameters())
         if (const auto& id = static_cast<juce::RangedAudioParameter*>(parameter)->paramID; belongs(id))
             setToDefault(processor, id);
-    if (isMechanics)
+    if (cardOf(processor.shownRoom()).sharesGravity)
         processor.chooseGravity(earth);
-    for (const EventRange events : shown.events)
+    for (const EventRange events : { part.events, part.otherEvents })
         resetEvents(processor, events);
     processor.post({ .kind = ActionKind::workshopGesture, .argument = resetGesture });
 }

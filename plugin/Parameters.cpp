@@ -193,14 +193,14 @@ Layout Processor::createParameters()
              rows(waveParameters, "dropLimit", "waveCrest"),
              rows(optics::parameters, "optProbeMask", "optProbeBY"),
              rows(rhythm::parameters, "rhythmBeadLimit", "rhythmBeadsC"),
-             rows(mechanicsParameters, "trammelSensorsA", "harpThirdLength"),
+             rows(mechanics::parameters, "trammelSensorsA", "harpThirdLength"),
              rows(particleParameters, "displayWind"),
              rows(optics::parameters, "optFocus", "optSensorY"),
              rows(rhythm::parameters, "rhythmStyle", "rhythmClave") });
     addRhythmRings(layout);
-    addAll({ rows(mechanicsParameters, "mechanicStyle", "trammelSensor"),
+    addAll({ rows(mechanics::parameters, "mechanicStyle", "trammelSensor"),
              rows(waveParameters, "waveView", "plateSustain"),
-             rows(mechanicsParameters, "harpStringA", "harpStringD"),
+             rows(mechanics::parameters, "harpStringA", "harpStringD"),
              rows(waveParameters, "waveTilt", "waveContours"),
              rows(workshopParameters, "globalTime"),
              rows(soundParameters, "soundWavesActive", "soundWindow") });
