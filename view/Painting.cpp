@@ -70,6 +70,21 @@ void caption(Graphics& g, const String& text, Rectangle<float> area, Colour colo
                      juce::roundToInt(area.getWidth()), juce::roundToInt(area.getHeight()), justification, 1, 0.0f);
 }
 
+void drawMeters(Graphics& g, Rectangle<float> area, std::initializer_list<Meter> meters, Colour lines, float textHeight)
+{
+    const float height = area.getHeight() / (float) meters.size();
+    for (const auto& [name, value, colour] : meters)
+    {
+        Rectangle<float> row = area.removeFromTop(height);
+        g.setColour(lines);
+        g.drawHorizontalLine(juce::roundToInt(row.getBottom()), row.getX(), row.getRight());
+        const float size = textHeight + 3.5f, width = juce::GlyphArrangement::getStringWidth(textFont(size, true), value);
+        caption(g, value, row.removeFromRight(std::min(width, 0.6f * row.getWidth())), colour, size, true,
+                Justification::centredRight);
+        caption(g, name, row.withTrimmedRight(7.0f), hues::pale, textHeight, false);
+    }
+}
+
 void luminousPath(Graphics& g, const Path& path, Colour colour)
 {
     constexpr struct { float alpha, width; } strokes[] = { { 0.08f, 9.0f }, { 0.23f, 3.0f }, { 0.88f, 1.1f } };

@@ -5,6 +5,7 @@
 #include "editor/Theme.h"
 
 #include <cstdint>
+#include <initializer_list>
 #include <span>
 
 namespace kelmo
@@ -53,6 +54,15 @@ void drawPanel(Graphics&, Rectangle<float> area, const Panel&);
 // One line of text, narrower where it would not fit.
 void caption(Graphics&, const String& text, Rectangle<float> area, Colour, float height, bool bold,
              Justification = Justification::centredLeft);
+
+// Readings under each other, with their names on the left and a line below each.
+struct Meter
+{
+    const char* name;
+    String value;
+    Colour colour;
+};
+void drawMeters(Graphics&, Rectangle<float> area, std::initializer_list<Meter>, Colour lines, float textHeight = 10.5f);
 
 void luminousPath(Graphics&, const Path&, Colour);                 // a line that glows
 void light(Graphics&, Point centre, Colour, float radius);         // a ball with its halo
