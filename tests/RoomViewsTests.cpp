@@ -35,7 +35,7 @@ protected:
             if (child->getName() == "Interactive experiment")
                 view = child;
         play(1.0, true);
-        play(1.0);                         // what the keys have moved comes to rest
+        play(3.0);                         // what the keys have moved comes to rest
     }
     ~RoomInWindow() override { window.host.processor->removeListener(&gestures); }
 
@@ -173,7 +173,14 @@ TEST_P(RoomInWindow, reachesEveryParameterAndEventOfTheRoom)
         for (const int index : moved)
             ids.erase(tour.window.idOf(index));
     };
-    tour.explore({ { { "button Experiments" }, { "chooser Room", GetParam() + 1 } } });
+    std::vector<Path> starts { { { "button Experiments" }, { "chooser Room", GetParam() + 1 } } };
+    for (const char* const name : { "button Double barrier" })             // each makes other controls usable
+        if (window.find(name) != nullptr)
+        {
+            starts.push_back(starts.front());
+            starts.back().push_back({ name });
+        }
+    tour.explore(starts);
     for (const juce::String& id : ids)
         ADD_FAILURE() << "nothing moves " << id;
 }
