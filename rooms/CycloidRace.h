@@ -3,6 +3,8 @@
 
 #include "rooms/Room.h"
 
+#include <array>
+
 namespace kelmo::cycloid
 {
 inline constexpr const char* modes[] = { "Fastest descent", "Equal-time descent" };
@@ -25,6 +27,90 @@ inline constexpr ParameterRow parameters[] = {
     { "cycloidStartC", "Bead C signed start", number(-0.98f, 0.98f, 0.001f, 0.3f) },
 };
 
+inline constexpr const char* laneNames[] = { "Cycloid", "Straight", "Custom curve" };
+
+struct Settings                    // metres and seconds, as everywhere in this room
+{
+    // What the tracks follow from.
+    float span = 7.0f;
+    float height = 3.2f;
+    float gravity = 9.81f;
+    float launchSpeed = 0.0f;
+    Vec curve { 0.18f, 0.78f };    // the custom curve's handle, in shares of span and height
+    std::array<float, 3> starts { -0.82f, 0.56f, 0.3f };    // in the trough: along its arc, from rim to rim -1 to 1
+    int mode = 0;
+    int body = 0;
+    float gate = 0.35f;            // share of the span; in the trough, of the way from its middle to either rim
+
+    float clock = 1.0f;
+
+    bool inTrough() const { return mode == 1; }
+};
+
+struct Arc                         // the cycloid of the race
+{
+    double theta = 1.0;            // radians that the rolling circle has turned at the finish
+    double radius = 1.0;
+};
+
+struct Lane
+{
+    static constexpr int steps = 384;
+
+    std::array<double, steps + 1> times {};    // when the bead has come (i / steps)² along its curve; not in the trough
+    double duration = 0.0;                     // 0: this bead does not run
+    double gateTime = 0.0;                     // 0: it never comes to a gate
+};
+
+struct Model
+{
+    std::array<Lane, 3> lanes;
+    Arc arc;
+    double acceleration = 0.0;                 // along a vertical track; a rolling body's is lower
+    double frequency = 0.0;                    // of the swing in the trough, radians per second
+
+    double duration() const;                   // until the last has arrived
+};
+void compute(const Settings&, Model&);         // fills it in place: 9 KB
+
+struct State
+{
+    double time = 0.0;                         // since the release
+    int note = 0;
+    float velocity = 0.8f;
+    bool running = false;
+    std::array<bool, 3> gated {};
+    std::array<bool, 3> finished {};
+};
+
+struct Bead
+{
+    Vec position;                              // from the start, or in the trough from the middle of its rims; y downwards
+    float speed;
+};
+Vec racePoint(const Settings&, const Arc&, std::size_t lane, double share);
+Vec troughPoint(const Settings&, double place);                // -1 to 1, as the starts
+Bead beadAt(const Settings&, const Model&, std::size_t lane, double time);
+
+inline constexpr Vec mapSize { 7.6f, 3.8f };   // of the tracks, where their events lie
+
+struct Picture
+{
+    struct Runner
+    {
+        Bead bead;
+        double duration;
+        double gateTime;
+    };
+    Settings settings;
+    State state;
+    Arc arc;
+    double acceleration;
+    std::array<Runner, 3> runners;
+};
+
+inline constexpr int releaseBeads = 56;        // a gesture
+
 struct Room
 {
     static constexpr RoomCard card {
@@ -36,5 +122,25 @@ struct Room
         .toggle = "workshopCycloid",
         .eventsFollow = false,
     };
+    static const RoomPage& page();
+
+    bool configure(const Parameters&, const Pass&);
+    void reset();
+    void press(const Key&, Impacts&);
+    void gesture(const Gesture&, Impacts&);
+    void advance(const Tick&, Impacts&);
+    Reading measure() const;
+    Picture picture() const;
+    void archive(Archive&);
+
+    Settings settings;
+    Model model;
+    State state;
+    StepClock clock;
+    bool mayRebuild = true;        // since the last picture the tracks have not been worked out
+
+private:
+    void release(int note, float velocity, Impacts&);
+    void step(Impacts&);
 };
 } // namespace kelmo::cycloid
