@@ -3,6 +3,8 @@
 
 #include "rooms/Room.h"
 
+#include <array>
+
 namespace kelmo::torsion
 {
 inline constexpr ParameterRow parameters[] = {
@@ -24,6 +26,72 @@ inline constexpr ParameterRow parameters[] = {
     { "torsionReveal", "Reveal the reference value", toggle(false) },
 };
 
+struct Settings                    // SI units, radians
+{
+    double arm = 0.91;             // from the fibre to a test sphere
+    double testMass = 0.73;
+    double sourceMass = 158.0;
+    double beamMass = 0.42;
+    double poleX = 0.91;           // of an attractor, along the resting beam
+    double gap = 0.233;            // and across it
+    double stiffness = 205.0e-6;   // newton metres per radian
+    double damping = 0.12;         // 1 is critical
+    double gFactor = 1.0;
+    double lever = 2.0;            // from the mirror to the scale
+    double gate = 0.0022;          // on the scale
+    double pluck = 0.002;
+    double clock = 150.0;          // seconds of the balance in one of ours
+    double magnify = 135.0;        // of the twist, in the drawing only
+    bool reveal = false;
+};
+
+struct Model
+{
+    double inertia;
+    double drag;
+    double period;                 // seconds, without damping
+    double testRadius;
+    double sourceRadius;
+    double offset;                 // of the attractors across the beam: the gap, but they never touch the test spheres
+    double gravity;
+};
+Model compute(const Settings&);
+
+struct Turn                        // where the beam turned back
+{
+    double angle = 0.0;
+    double time = 0.0;
+};
+
+struct State
+{
+    double angle = 0.0;
+    double rate = 0.0;
+    double time = 0.0;
+    double measuredPeriod = 0.0;   // this and the next two: 0 until they are known
+    double measuredStiffness = 0.0;
+    double measuredG = 0.0;
+    int side = 1;                  // of the attractors; 0: taken away
+    std::array<Turn, 3> turns {};  // the last ones, the oldest first
+    int turnCount = 0;
+    double equilibrium = 0.0;
+    double swingPeriod = 0.0;
+    double ratio = 0.0;            // of one half swing to the one before
+    bool analysed = false;         // the three above are valid
+};
+
+double torquePerG(const Settings&, const Model&, int side, double angle);
+double spotOnScale(const Settings&, double angle);             // metres
+
+struct Picture
+{
+    Settings settings;
+    Model model;
+    State state;
+};
+
+enum { pluckBeam = mainGesture, calibrateFibre = 58, attractorsPlus, attractorsMinus, deflectBeam };    // gestures
+
 struct Room
 {
     static constexpr RoomCard card {
@@ -35,5 +103,24 @@ struct Room
         .toggle = "workshopTorsion",
         .eventsFollow = false,
     };
+    static const RoomPage& page();
+
+    bool configure(const Parameters&, const Pass&);
+    void reset();
+    void press(const Key&, Impacts&);
+    void gesture(const Gesture&, Impacts&);
+    void advance(const Tick&, Impacts&);
+    Reading measure() const;
+    Picture picture() const { return { settings, model, state }; }
+    void archive(Archive&);
+
+    Settings settings;
+    Model model = compute({});
+    State state;
+    StepClock clock;
+
+private:
+    void command(int code, int root, float velocity, double deflection, Impacts&);
+    void step(int root, Impacts&);
 };
 } // namespace kelmo::torsion
