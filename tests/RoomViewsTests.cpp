@@ -70,6 +70,24 @@ protected:
         mouse(&juce::Component::mouseDrag, to, from);
         mouse(&juce::Component::mouseUp, to, from);
     }
+    // Presses all over the view, and tells what that holds or moves. Some handles are there only after a double-click has
+    // set them in a free place.
+    Handle reachedByMouse()
+    {
+        Handle reached;
+        for (const float x : { 0.4f, 0.6f, 0.46f, 0.28f })
+        {
+            const juce::Point<float> point = view->getLocalBounds().toFloat().getRelativePoint(x, 0.5f);
+            mouse(&juce::Component::mouseDown, point, point, 2);
+            mouse(&juce::Component::mouseUp, point, point, 2);
+            play(0.1);
+        }
+        for (int y = 3; y < view->getHeight(); y += 6)
+            for (int x = 3; x < view->getWidth(); x += 6)
+                reached.merge(heldAt({ (float) x, (float) y }));
+        reached.merge(gestures.moved);
+        return reached;
+    }
     std::string namesOf(const Handle& parameters) const
     {
         std::string names;
@@ -138,6 +156,22 @@ TEST_P(RoomInWindow, findsEachHandleWhereItIsDrawn)
     }
 }
 
+// What a room shows only under some settings, and the control there that the tour does not get to.
+struct Corner
+{
+    int room;
+    std::vector<std::pair<const char*, float>> settings;
+    Path steps = {};
+    const char* control = "";
+};
+const Corner corners[] = {
+    { 1, { { "rhythmStyle", 1.0f } } },                                              // Son Clave
+    { 1, { { "rhythmExtended", 1.0f } }, { { "chooser Edit ring", 2 } }, "slider Active hits" },
+    { 1, { { "rhythmExtended", 1.0f } }, { { "chooser Edit ring", 3 } }, "slider Active hits" },
+    { 2, { { "mechanicStyle", 1.0f }, { "trammelTracks", 3.0f } } },
+    { 2, { { "mechanicStyle", 2.0f }, { "harpLinks", 3.0f } }, {}, "slider Third length" },
+};
+
 // By a control, or by a handle in the view.
 TEST_P(RoomInWindow, reachesEveryParameterAndEventOfTheRoom)
 {
@@ -150,29 +184,33 @@ TEST_P(RoomInWindow, reachesEveryParameterAndEventOfTheRoom)
     if (card.toggle != nullptr)
         ids.erase(card.toggle);            // the chooser "Room" sets it
 
-    // Some handles are there only after a double-click has set them in a free place.
-    for (const juce::Point<float> place : { juce::Point<float>(0.4f, 0.5f), { 0.6f, 0.5f } })
+    const auto reach = [&](const Handle& parameters)
     {
-        const juce::Point<float> point = view->getLocalBounds().toFloat().getRelativePoint(place.x, place.y);
-        mouse(&juce::Component::mouseDown, point, point, 2);
-        mouse(&juce::Component::mouseUp, point, point, 2);
+        for (const int index : parameters)
+            ids.erase(window.idOf(index));
+    };
+    const std::vector<float> initial = window.values();
+    reach(reachedByMouse());
+    for (const Corner& corner : corners)
+    {
+        if (corner.room != GetParam())
+            continue;
+        window.setByHost(initial);
+        for (const auto& [id, value] : corner.settings)
+            window.host.set(id, value);
         play(0.1);
+        gestures.moved.clear();
+        for (const Step& step : corner.steps)
+            window.take(step);
+        if (juce::Component* const control = window.find(corner.control))
+            window.move(*control);
+        reach(reachedByMouse());
     }
-    for (int y = 3; y < view->getHeight(); y += 6)
-        for (int x = 3; x < view->getWidth(); x += 6)
-            for (const int index : heldAt({ (float) x, (float) y }))
-                ids.erase(window.idOf(index));
-    for (const int index : gestures.moved)
-        ids.erase(window.idOf(index));
 
     Tour tour;
     tour.leftAlone = { "chooser Room", "button Particle Lab", "button Wave Tank", "button Sound Waves", "button Experiments",
                        "button Reset defaults", "button Routing", "button Guide", "button Hide" };
-    tour.onMove = [&](const std::string&, const Tour::Moved& moved)
-    {
-        for (const int index : moved)
-            ids.erase(tour.window.idOf(index));
-    };
+    tour.onMove = [&](const std::string&, const Tour::Moved& moved) { reach(moved); };
     std::vector<Path> starts { { { "button Experiments" }, { "chooser Room", GetParam() + 1 } } };
     for (const char* const name : { "button Double barrier" })             // each makes other controls usable
         if (window.find(name) != nullptr)
