@@ -62,6 +62,7 @@ private:
 
     void drawPiano(Graphics&) const;
     void drawKeys(Graphics&) const;
+    void drawKeyTab(Graphics&, int i) const;
     std::optional<Grip> pressKeys(const juce::MouseEvent&) const;
     Grip moveKey(int i) const;
 

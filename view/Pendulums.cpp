@@ -38,7 +38,7 @@ void View::drawKeys(Graphics& g) const
     for (int i = 0; i < settings().pendulums; ++i)
     {
         const Colour colour = metals[i];
-        const Point hinge = toScreen(pivot(settings(), i)), tab = keyTab(i);
+        const Point hinge = toScreen(pivot(settings(), i));
         constexpr float widest = 1.34f, bottom = juce::MathConstants<float>::pi;
         const float arm = hinge.getDistanceFrom(bob(i));
         Path arc;
@@ -47,17 +47,23 @@ void View::drawKeys(Graphics& g) const
         g.strokePath(arc, juce::PathStrokeType(1.0f));
         line(g, hinge, bob(i), colour.withAlpha(0.76f), 1.45f);
         disc(g, hinge, 8.4f);
-
-        const Rectangle<float> key = around(tab, 37.0f, 16.0f);
-        g.setColour(colour.withAlpha(0.27f));
-        g.fillRoundedRectangle(key, 3.0f);
-        g.setColour(colour);
-        g.drawRoundedRectangle(key, 3.0f, 1.15f);
-        line(g, tab, keyFoot(i), colour.withAlpha(0.29f), 1.0f);
-        g.setColour(colour);
-        g.fillRoundedRectangle(around(keyFoot(i), 15.0f, 8.0f), 2.5f);
+        drawKeyTab(g, i);
         light(g, bob(i), colour, 8.2f);
     }
+}
+
+// Where the pendulum strikes, and below it the key of the piano that this plays.
+void View::drawKeyTab(Graphics& g, int i) const
+{
+    const Colour colour = metals[i];
+    const Rectangle<float> tab = around(keyTab(i), 37.0f, 16.0f);
+    g.setColour(colour.withAlpha(0.27f));
+    g.fillRoundedRectangle(tab, 3.0f);
+    g.setColour(colour);
+    g.drawRoundedRectangle(tab, 3.0f, 1.15f);
+    line(g, keyTab(i), keyFoot(i), colour.withAlpha(0.29f), 1.0f);
+    g.setColour(colour);
+    g.fillRoundedRectangle(around(keyFoot(i), 15.0f, 8.0f), 2.5f);
 }
 
 std::optional<Grip> View::pressKeys(const juce::MouseEvent& event) const
@@ -219,4 +225,4 @@ std::optional<Grip> View::pressCoupled(const juce::MouseEvent& event) const
         return {};
     return nearestOf(event.position, 30.0f, { { bob(0), hold(dragPendulum) }, { bob(1), hold(dragPendulum + 1) } });
 }
-} // labelspace kelmo::mechanics
+} // namespace kelmo::mechanics
