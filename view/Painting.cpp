@@ -60,11 +60,16 @@ void drawPanel(Graphics& g, Rectangle<float> area, const Panel& panel)
     g.drawRoundedRectangle(inset(area, panel.edgeInset, panel.edgeInset), corner, 1.0f);
 }
 
+static juce::Font captionFont(float height, bool bold)
+{
+    const juce::Font font = textFont(height, bold);
+    return bold && height < 14.0f ? font.withExtraKerningFactor(0.1f) : font;
+}
+
 void caption(Graphics& g, const String& text, Rectangle<float> area, Colour colour, float height, bool bold,
              Justification justification)
 {
-    const juce::Font font = textFont(height, bold);
-    g.setFont(bold && height < 14.0f ? font.withExtraKerningFactor(0.1f) : font);
+    g.setFont(captionFont(height, bold));
     g.setColour(colour);
     g.drawFittedText(text, juce::roundToInt(area.getX()), juce::roundToInt(area.getY()),
                      juce::roundToInt(area.getWidth()), juce::roundToInt(area.getHeight()), justification, 1, 0.0f);
@@ -85,6 +90,11 @@ void drawMeters(Graphics& g, Rectangle<float> area, std::initializer_list<Meter>
     }
 }
 
+void label(Graphics& g, const String& text, Point centre, Colour colour, float height, bool bold)
+{
+    caption(g, text, Rectangle<float>(160.0f, 18.0f).withCentre(centre), colour, height, bold, Justification::centred);
+}
+
 void luminousPath(Graphics& g, const Path& path, Colour colour)
 {
     constexpr struct { float alpha, width; } strokes[] = { { 0.08f, 9.0f }, { 0.23f, 3.0f }, { 0.88f, 1.1f } };
@@ -93,6 +103,32 @@ void luminousPath(Graphics& g, const Path& path, Colour colour)
         g.setColour(colour.withAlpha(stroke.alpha));
         g.strokePath(path, juce::PathStrokeType(stroke.width));
     }
+}
+
+void drawDashes(Graphics& g, Point start, Point end)
+{
+    constexpr float dash = 4.0f, period = 9.0f, half = 0.5f;   // px
+    const bool isLevel = std::abs(end.x - start.x) >= std::abs(end.y - start.y);
+    const float length = isLevel ? end.x - start.x : end.y - start.y;
+    juce::RectangleList<float> dashes;
+    for (float way = 0.0f; way < length; way += period)
+    {
+        const float size = std::min(dash, length - way);
+        dashes.addWithoutMerging(isLevel ? Rectangle<float>(start.x + way, start.y - half, size, 2.0f * half)
+                                         : Rectangle<float>(start.x - half, start.y + way, 2.0f * half, size));
+    }
+    g.fillRectList(dashes);
+}
+
+void Trace::add(Point point)
+{
+    if (!last)
+        line.startNewSubPath(point);
+    else if (point.getDistanceSquaredFrom(*last) >= 2.0f)
+        line.lineTo(point);
+    else
+        return;
+    last = point;
 }
 
 void light(Graphics& g, Point centre, Colour colour, float radius)
@@ -111,10 +147,20 @@ void ring(Graphics& g, Point centre, float radius, float width)
     g.drawEllipse(Rectangle<float>(2.0f * radius, 2.0f * radius).withCentre(centre), width);
 }
 
+void drawBox(Graphics& g, Rectangle<float> box, float corner, const juce::FillType& fill, Colour edge, float edgeWidth)
+{
+    if (box.isEmpty())
+        return;
+    g.setFillType(fill);
+    g.fillRoundedRectangle(box, corner);
+    g.setColour(edge);
+    g.drawRoundedRectangle(box, corner, edgeWidth);
+}
+
 void drawHeadline(Graphics& g, Rectangle<float> view, Point light, const Headline& headline)
 {
-    drawPanel(g, view, { .inner = headline.inner, .outer = headline.outer, .edge = headline.edge, .outerAt = { 1.0f, 1.0f },
-                         .innerAt = shareOf(view, light) });
+    drawPanel(g, view, { .inner = headline.inner, .outer = headline.outer, .edge = headline.edge,
+                         .outerAt = { 1.0f, 1.0f }, .innerAt = shareOf(view, light) });
     Rectangle<float> titles = inset(view, 24.0f, 14.0f).removeFromTop(44.0f);
     caption(g, headline.title, titles.removeFromTop(21.0f), headline.accent, 13.0f, true);
     caption(g, utf8(headline.subject), titles, hues::pale, 11.5f, false);
@@ -128,6 +174,67 @@ void drawReadouts(Graphics& g, Rectangle<float> column, float rowHeight, std::sp
         Rectangle<float> row = column.removeFromTop(rowHeight);
         caption(g, utf8(readout.label), row.removeFromTop(0.93f * size), hues::pale, 0.63f * size, true);
         caption(g, readout.value, row, readout.colour, size, true);
+    }
+}
+
+void drawReadoutLines(Graphics& g, Rectangle<float> column, float rowHeight, std::span<const Readout> readouts)
+{
+    for (const Readout& readout : readouts)
+    {
+        constexpr float size = 10.7f, gap = 6.0f;
+        Rectangle<float> row = column.removeFromTop(rowHeight);
+        const float width =
+            std::ceil(juce::GlyphArrangement::getStringWidth(captionFont(size, true), readout.value)) + 1.0f;
+        caption(g, readout.value, row.removeFromRight(width), readout.colour, size, true, Justification::centredRight);
+        row.removeFromRight(gap);
+        caption(g, utf8(readout.label), row, hues::pale, 9.2f, false);
+    }
+}
+
+Rectangle<float> drawMasthead(Graphics& g, Rectangle<float> view, Point light, const Masthead& masthead)
+{
+    drawPanel(g, view, { .inner = masthead.inner, .outer = masthead.outer, .edge = masthead.edge,
+                         .outerAt = { 1.0f, 0.0f }, .edgeInset = 0.8f, .innerAt = shareOf(view, light) });
+    Rectangle<float> titles = inset(view, 24.0f, 12.0f);
+    const Rectangle<float> top = titles.removeFromTop(22.0f);
+    caption(g, masthead.title, top, masthead.accent, 11.0f, true);
+    caption(g, masthead.field, top, masthead.fieldColour, 9.0f, true, Justification::centredRight);
+    return titles.removeFromTop(17.0f);
+}
+
+Sections sectionsOf(Rectangle<float> view, ColumnWidth column, float stageShare)
+{
+    constexpr float top = 70.0f, foot = 36.0f;
+    const Rectangle<float> inner = inset(view, 24.0f, 0.0f);
+    const float side = std::clamp(column.share * inner.getWidth(), column.narrowest, column.widest);
+    const float width = std::max(inner.getWidth() - side, 0.0f);
+    const float height = stageShare * std::max(view.getHeight() - 122.0f, 0.0f);
+    const float below = top + height + 14.0f;
+    return { { inner.getX(), top, width, height },
+             { inner.getX(), below, width, std::max(view.getHeight() - foot - below, 0.0f) },
+             { inner.getX() + width + 17.0f, top + 2.0f, side - 17.0f,
+               std::max(view.getHeight() - foot - top - 2.0f, 0.0f) } };
+}
+
+void drawScales(Graphics& g, Rectangle<float> plot, Scale across, Scale up)
+{
+    if (plot.isEmpty())
+        return;
+    const auto numberAt = [](Scale scale, float share)
+    {
+        return fixed(scale.low + share * (scale.high - scale.low), scale.decimals);
+    };
+    for (int line = 0; line <= 4; ++line)
+    {
+        const float share = (float) line / 4.0f;
+        const Point foot = plot.getRelativePoint(share, 1.0f), side = plot.getRelativePoint(0.0f, 1.0f - share);
+        g.setColour(hues::pale.withAlpha(0.18f));
+        g.drawVerticalLine(juce::roundToInt(foot.x), plot.getY(), plot.getBottom());
+        g.drawHorizontalLine(juce::roundToInt(side.y), plot.getX(), plot.getRight());
+        caption(g, numberAt(across, share), { foot.x - 23.0f, foot.y + 3.0f, 46.0f, 14.0f }, hues::pale, 9.5f, false,
+                Justification::centred);
+        caption(g, numberAt(up, share), { side.x - 36.0f, side.y - 7.0f, 31.0f, 14.0f }, hues::pale, 9.5f, false,
+                Justification::centredRight);
     }
 }
 

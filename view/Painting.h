@@ -6,6 +6,7 @@
 
 #include <cstdint>
 #include <initializer_list>
+#include <optional>
 #include <span>
 
 namespace kelmo
@@ -17,6 +18,7 @@ using juce::Justification;
 using juce::Path;
 using juce::Rectangle;
 using juce::String;
+using Gradient = juce::ColourGradient;
 using Point = juce::Point<float>;          // on the screen, in px from the view's upper left corner
 
 namespace hues
@@ -55,6 +57,9 @@ void drawPanel(Graphics&, Rectangle<float> area, const Panel&);
 void caption(Graphics&, const String& text, Rectangle<float> area, Colour, float height, bool bold,
              Justification = Justification::centredLeft);
 
+// The same around a point: the name of something in the picture.
+void label(Graphics&, const String& text, Point centre, Colour, float height, bool bold = true);
+
 // Readings under each other, with their names on the left and a line below each.
 struct Meter
 {
@@ -65,8 +70,25 @@ struct Meter
 void drawMeters(Graphics&, Rectangle<float> area, std::initializer_list<Meter>, Colour lines, float textHeight = 10.5f);
 
 void luminousPath(Graphics&, const Path&, Colour);                 // a line that glows
+
+// A dashed line to the right or down. All its dashes are filled at once, which is ten times faster than one by one.
+void drawDashes(Graphics&, Point start, Point end);
+
+// A curve through many points. One that lies within a pixel or so of the one before is not seen, but would cost time.
+class Trace
+{
+public:
+    void add(Point);
+    const Path& path() const { return line; }
+
+private:
+    Path line;
+    std::optional<Point> last;
+};
+
 void light(Graphics&, Point centre, Colour, float radius);         // a ball with its halo
 void ring(Graphics&, Point centre, float radius, float width);
+void drawBox(Graphics&, Rectangle<float>, float corner, const juce::FillType&, Colour edge, float edgeWidth = 1.0f);
 
 // ---- Around experiments that need the space of a large title
 struct Headline
@@ -89,6 +111,42 @@ struct Readout
 };
 // One below the other; those that the column is too low for get less, or none. `size` is that of the values' type.
 void drawReadouts(Graphics&, Rectangle<float> column, float rowHeight, std::span<const Readout>, float size = 16.0f);
+
+// The same in single lines, with the values on the right.
+void drawReadoutLines(Graphics&, Rectangle<float> column, float rowHeight, std::span<const Readout>);
+
+// ---- Around experiments that need still more space. Returns the line below the title, for the subject.
+struct Masthead
+{
+    const char* title;
+    Colour accent;
+    const char* field;                     // of physics
+    Colour fieldColour;
+    juce::uint32 inner;                    // the panel's colours, as 0xffrrggbb
+    juce::uint32 outer;
+    Colour edge;
+};
+Rectangle<float> drawMasthead(Graphics&, Rectangle<float> view, Point light, const Masthead&);
+
+// ---- An experiment with a plot below it, and a column of readouts beside both
+struct Sections
+{
+    Rectangle<float> stage, plot, readouts;
+};
+struct ColumnWidth
+{
+    float share;                           // of the view
+    float narrowest, widest;               // px
+};
+Sections sectionsOf(Rectangle<float> view, ColumnWidth, float stageShare /* of the height */);
+
+// Five lines each way, with their numbers below and on the left.
+struct Scale
+{
+    double low, high;
+    int decimals;
+};
+void drawScales(Graphics&, Rectangle<float> plot, Scale across, Scale up);
 
 // ---- The world of most rooms: 10 by 6.05 units around (0, 0), as large as the view has room below its titles
 struct RoomMap
