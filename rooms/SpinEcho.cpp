@@ -280,13 +280,13 @@ void Room::press(const Key& key, Impacts& impacts)
 
 void Room::play(const Key& key, Impacts& impacts)
 {
-    const auto free = std::ranges::find(keys, -1, &PlayedKey::note);
-    if (free == keys.end())
+    const auto played = std::ranges::find(keys, -1, &PlayedKey::note);
+    if (played == keys.end())
         return;
-    *free = { .ensemble = {}, .note = key.note, .velocity = key.velocity };
-    current = (std::int32_t) (free - keys.begin());
-    run(free->ensemble, settings, key.note, impacts);
-    readGate(free->ensemble, settings.gate, key.note, impacts);
+    *played = { .ensemble = {}, .note = key.note, .velocity = key.velocity };
+    current = (std::int32_t) (played - keys.begin());
+    run(played->ensemble, settings, key.note, impacts);
+    readGate(played->ensemble, settings.gate, key.note, impacts);
 }
 
 void Room::gesture(const Gesture& gesture, Impacts& impacts)
@@ -300,21 +300,20 @@ void Room::gesture(const Gesture& gesture, Impacts& impacts)
 // On the main spins. Without a note of its own, -1, a pulse sounds in the key of the scale.
 void Room::command(int code, int root, int note, Impacts& impacts)
 {
+    const auto noteOr = [&](int interval) { return note >= 0 ? note : root + interval; };
     current = -1;
     if (code == rest)
         return reset();
     if (code == runProgram)
-        run(main, settings, note >= 0 ? note : root + 60, impacts);
+        run(main, settings, noteOr(60), impacts);
     else if (code == excite || main.excited)
-    {
         main.program.pulses = main.program.step = 0;           // the player takes over
-        if (code == excite)
-            excitePulse(main, settings, note >= 0 ? note : root + 60, impacts);
-        else
-        {
-            main.echoDue = main.excitedAt + 0.002 < main.time ? 2.0 * main.time - main.excitedAt : -1.0;
-            refocusPulse(main, settings.invert, settings.refocusPhase, note >= 0 ? note : root + 65, impacts);
-        }
+    if (code == excite)
+        excitePulse(main, settings, noteOr(60), impacts);
+    if (code == refocus && main.excited)
+    {
+        main.echoDue = main.excitedAt + 0.002 < main.time ? 2.0 * main.time - main.excitedAt : -1.0;
+        refocusPulse(main, settings.invert, settings.refocusPhase, noteOr(65), impacts);
     }
     readGate(main, settings.gate, root + 60, impacts);
 }
@@ -360,7 +359,7 @@ Stereo Room::soundOf(PlayedKey& key, const Tick& tick, double& weight)
 void Room::free(PlayedKey& key)
 {
     key = {};
-    if (&key != &keys[(std::size_t) std::max(current, 0)])
+    if (current != &key - keys.data())
         return;
     const auto next = std::ranges::find_if(keys, &PlayedKey::isActive);
     current = next != keys.end() ? (std::int32_t) (next - keys.begin()) : -1;

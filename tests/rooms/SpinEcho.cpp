@@ -94,8 +94,12 @@ TEST(SpinEcho, eachKeySoundsAtItsPitchUntilItsSpinsAreSilent)
         bench.press(key);
     EXPECT_EQ(bench.count(Contact::echoTip), 8) << "eight keys sound at once";
     EXPECT_LE(bench.listen(0.1).first, 0.5601f);
-    bench.listen(2.0);
-    EXPECT_EQ(bench.room->picture(tick).shownNote, -1);
+    bench.gesture(runProgram);
+    for (int part = 0; part < 20; ++part)
+    {
+        bench.listen(0.1);
+        EXPECT_EQ(bench.room->picture(tick).shownNote, -1) << "the main spins stay in view while keys fall silent";
+    }
     for (const PlayedKey& key : bench.room->keys)
         EXPECT_EQ(key.note, -1);
 }
