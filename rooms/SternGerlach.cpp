@@ -2,6 +2,7 @@
 
 #include <cmath>
 #include <numbers>
+#include <utility>
 
 namespace kelmo::spin
 {
@@ -95,8 +96,7 @@ void Room::gesture(const Gesture& gesture, Impacts& impacts)
 // `note` counts from the note of each event.
 void Room::fire(int count, int note, float speed, Impacts& impacts)
 {
-    const int room = (int) state.atoms.size() - state.count;
-    const int fired = std::min(count, room);
+    const int fired = std::min(count, (int) state.atoms.size() - state.count);
     for (int i = 0; i < fired; ++i)
     {
         Atom& atom = state.atoms[(std::size_t) state.count++] = draw(note, speed);
@@ -141,9 +141,10 @@ void Room::step(int root, Impacts& impacts)
             fire(1, root, 0.72f, impacts);
         }
     }
-    const auto flying = std::span(state.atoms).first((std::size_t) state.count);
-    const auto rest = std::remove_if(flying.begin(), flying.end(), [&](Atom& atom) { return !move(atom, impacts); });
-    state.count = (std::int32_t) (rest - flying.begin());
+    const auto count = (std::size_t) std::exchange(state.count, 0);
+    for (std::size_t i = 0; i < count; ++i)
+        if (Atom atom = state.atoms[i]; move(atom, impacts))
+            state.atoms[(std::size_t) state.count++] = atom;
 }
 
 // What happens in the upper arm sounds from above.

@@ -14,9 +14,9 @@ int midiVelocity(float energy)
 
 TEST(Stirling, soundsItsTurnToTheSample)
 {
-    constexpr struct { int note, sample, velocity; } expected[] = {    // velocity 0: any
-        { 76, 9333, 51 }, { 67, 28800, 67 }, { 72, 32800, 0 }, { 60, 65733, 0 }, { 55, 69733, 0 }, { 79, 73866, 0 },
-        { 76, 83200, 0 } };
+    constexpr struct { int note, sample, velocity; } expected[] = {
+        { 76, 9333, 51 },  { 67, 28800, 67 }, { 72, 32800, 62 }, { 60, 65733, 67 },
+        { 55, 69733, 65 }, { 79, 73866, 46 }, { 76, 83200, 51 } };
     RoomBench<Room> bench;
     bench.run(2.0);
     ASSERT_EQ(bench.events.size(), std::size(expected));
@@ -25,7 +25,7 @@ TEST(Stirling, soundsItsTurnToTheSample)
         const auto& event = bench.events[i];
         EXPECT_EQ(event.note, expected[i].note) << i;
         EXPECT_NEAR((double) event.sample, expected[i].sample, 1.0) << i;
-        EXPECT_TRUE(expected[i].velocity == 0 || midiVelocity(event.energy) == expected[i].velocity) << i;
+        EXPECT_EQ(midiVelocity(event.energy), expected[i].velocity) << i;
     }
 }
 
