@@ -72,12 +72,6 @@ void drawQuantities(Graphics& g, Rectangle<float> card, std::span<const Quantity
     }
 }
 
-void drawDashes(Graphics& g, Point from, Point to, float width)
-{
-    constexpr float dashes[] = { 4.0f, 5.0f };
-    g.drawDashedLine({ from, to }, dashes, 2, width);
-}
-
 void drawColumn(Graphics& g, float x, float top, float bottom)
 {
     g.drawVerticalLine(juce::roundToInt(x), top, bottom);

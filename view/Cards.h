@@ -21,22 +21,6 @@ struct Projection
     Vec toWorld(Point point) const { return { (point.x - origin.x) / scale, (point.y - origin.y) / scale }; }
 };
 
-// A line through points that come one by one. (An empty path and one with a single point look alike.)
-class Trace
-{
-public:
-    void add(Point point)
-    {
-        begun ? path.lineTo(point) : path.startNewSubPath(point);
-        begun = true;
-    }
-    operator const Path&() const { return path; }
-
-private:
-    Path path;
-    bool begun = false;
-};
-
 struct Quantity
 {
     const char* name;
@@ -50,7 +34,6 @@ Rectangle<float> content(Rectangle<float> view);                       // all of
 Rectangle<float> fieldBeside(Rectangle<float> view, float top, float below, float columnWidth);
 Rectangle<float> columnBeside(Rectangle<float> view, Rectangle<float> field, float gap);       // as high as the field
 
-
 // ---- Drawing
 void drawTitles(Graphics&, Rectangle<float> view, const char* title, const String& subtitle, Colour);
 void drawBadge(Graphics&, Rectangle<float> view, const String&, Colour);       // the state, in the upper right corner
@@ -58,7 +41,6 @@ void drawHint(Graphics&, Rectangle<float> view, const String& hint);
 void drawHintReading(Graphics&, Rectangle<float> view, const String&, Colour); // at the right of the hint's line
 void drawCard(Graphics&, Rectangle<float>, Colour fill, float corner, Colour edge = {});
 void drawQuantities(Graphics&, Rectangle<float> card, std::span<const Quantity>);
-void drawDashes(Graphics&, Point from, Point to, float width = 1.0f);
 void drawColumn(Graphics&, float x, float top, float bottom);                  // lines of one whole pixel
 void drawRow(Graphics&, float y, float left, float right);
 void drawGrid(Graphics&, Rectangle<float>, Point origin, float spacing);       // of such lines

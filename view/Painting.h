@@ -71,8 +71,7 @@ void drawMeters(Graphics&, Rectangle<float> area, std::initializer_list<Meter>, 
 
 void luminousPath(Graphics&, const Path&, Colour);                 // a line that glows
 
-// A dashed line to the right or down. All its dashes are filled at once, which is ten times faster than one by one.
-void drawDashes(Graphics&, Point start, Point end);
+void drawDashes(Graphics&, Point start, Point end, float width = 1.0f);
 
 // A curve through many points. One that lies within a pixel or so of the one before is not seen, but would cost time.
 class Trace
@@ -80,6 +79,7 @@ class Trace
 public:
     void add(Point);
     const Path& path() const { return line; }
+    operator const Path&() const { return line; }
 
 private:
     Path line;
