@@ -53,8 +53,8 @@ protected:
                int clicks = 1)
     {
         const juce::Time now = juce::Time::getCurrentTime();
-        (view->*what)({ juce::Desktop::getInstance().getMainMouseSource(), place, juce::ModifierKeys::leftButtonModifier,
-                        1.0f, 0.0f, 0.0f, 0.0f, 0.0f, view, view, now, from, now, clicks, place != from });
+        (view->*what)({ juce::Desktop::getInstance().getMainMouseSource(), place, button, 1.0f, 0.0f, 0.0f, 0.0f, 0.0f, view,
+                        view, now, from, now, clicks, place != from });
     }
     // What a press there takes hold of. It lets go at once.
     Handle heldAt(juce::Point<float> place)
@@ -70,8 +70,8 @@ protected:
         mouse(&juce::Component::mouseDrag, to, from);
         mouse(&juce::Component::mouseUp, to, from);
     }
-    // Presses all over the view, and tells what that holds or moves. Some handles are there only after a double-click has
-    // set them in a free place.
+    // Presses either button all over the view, and tells what that holds or moves. Some handles are there only after a
+    // double-click has set them in a free place.
     Handle reachedByMouse()
     {
         Handle reached;
@@ -82,9 +82,13 @@ protected:
             mouse(&juce::Component::mouseUp, point, point, 2);
             play(0.1);
         }
-        for (int y = 3; y < view->getHeight(); y += 6)
-            for (int x = 3; x < view->getWidth(); x += 6)
-                reached.merge(heldAt({ (float) x, (float) y }));
+        for (const int either : { juce::ModifierKeys::rightButtonModifier, juce::ModifierKeys::leftButtonModifier })
+        {
+            button = either;
+            for (int y = 3; y < view->getHeight(); y += 6)
+                for (int x = 3; x < view->getWidth(); x += 6)
+                    reached.merge(heldAt({ (float) x, (float) y }));
+        }
         reached.merge(gestures.moved);
         return reached;
     }
@@ -99,6 +103,7 @@ protected:
     Window window;
     Gestures gestures;
     juce::Component* view = nullptr;
+    juce::ModifierKeys button = juce::ModifierKeys::leftButtonModifier;    // of the mouse
 };
 } // namespace
 
@@ -119,6 +124,8 @@ TEST_P(RoomInWindow, fillsItsViewAtAllSizes)
 
 TEST_P(RoomInWindow, findsEachHandleWhereItIsDrawn)
 {
+    if (roomCards[(std::size_t) GetParam()].key == std::string("tide"))
+        window.host.set("run", 0.0f);                      // else the Earth carries its gauges away
     const std::vector<float> initial = window.values();
     const auto putBack = [&]
     {
