@@ -3,6 +3,8 @@
 
 #include "rooms/Room.h"
 
+#include <array>
+
 namespace kelmo::gravlens
 {
 inline constexpr const char* profileNames[] = { "Point mass", "Plummer sphere" };
@@ -24,6 +26,79 @@ inline constexpr ParameterRow parameters[] = {
     { "gravlensGuides", "Show lens guides and labels", toggle(true) },
 };
 
+enum class Profile : std::int32_t { point, plummer };
+
+// Angles on the sky are in milliarcseconds (mas), with y downwards as on the screen.
+struct Settings
+{
+    Vec source { 0.78f, -0.31f };
+    Vec lens {};
+    float mass = 1.5f;             // of the lens, in suns
+    float distance = 8.0f;         // to the source, in kiloparsecs
+    float fraction = 0.5f;         // of it to the lens
+    float core = 0.27f;            // of the Plummer sphere, in Einstein radii
+    float size = 0.115f;           // mas: the source's brightness is a Gaussian of this width
+    float field = 3.4f;            // mas: half the width of the sky that one sees
+    float echo = 0.24f;            // seconds that we hear for each unit of an image's delay
+    Profile profile = Profile::point;
+    bool guides = true;
+
+    bool operator==(const Settings&) const = default;
+};
+
+// How the light arrives: the first along the quickest way, the last straight through the middle of the lens.
+enum class ImageKind : std::int32_t { minimum, saddle, maximum };
+
+struct Image
+{
+    Vec position {};               // mas
+    double magnification = 0.0;    // negative: mirrored; infinite for a ring
+    double delay = 0.0;            // in units of the Fermat potential
+    ImageKind kind = ImageKind::minimum;
+};
+
+struct Solution
+{
+    std::array<Image, 3> images {};    // in the order in which they arrive
+    std::int32_t count = 0;
+    double einstein = 0.0;         // mas: the radius of a point mass's ring
+    double ring = 0.0;             // mas: that of this lens; 0: it has none
+    double caustic = 0.0;          // mas around the lens: a source in here has three images; 0: none has
+    double spread = 0.0;           // microseconds from the first image to the last
+    bool aligned = false;          // the first image is the ring
+};
+Solution solve(const Settings&);
+double einsteinRadius(const Settings&);                                       // mas
+
+// The way of the light backwards, for the picture of a source that is more than a point.
+Vec sourceBehind(Vec image, const Settings&, double einsteinRadius);          // far away: nothing comes from there
+ImageKind imageKindAt(Vec image, const Settings&, double einsteinRadius);
+
+struct Arrival
+{
+    Vec position {};               // in half widths of the sky
+    float remaining = 0.0f;        // seconds until it sounds
+    float energy = 0.0f;
+    std::int32_t note = 0;
+    ImageKind kind = ImageKind::minimum;
+};
+
+struct State
+{
+    std::array<Arrival, 18> arrivals {};
+    std::int32_t waiting = 0;      // how many of them there are
+    std::uint32_t flashes = 0;
+    std::array<std::uint32_t, 3> heard {};    // by kind
+};
+
+struct Picture
+{
+    Settings settings;
+    Solution solution;
+    std::int32_t waiting = 0;
+    std::uint32_t flashes = 0;
+};
+
 struct Room
 {
     static constexpr RoomCard card {
@@ -34,5 +109,23 @@ struct Room
         .parameters = parameters,
         .toggle = "workshopGravlens",
     };
+    static const RoomPage& page();
+
+    bool configure(const Parameters&, const Pass&);
+    void reset();
+    void press(const Key&, Impacts&);
+    void gesture(const Gesture&, Impacts&);
+    void advance(const Tick&, Impacts&);
+    Reading measure() const;
+    Picture picture() const { return { settings, solve(settings), state.waiting, state.flashes }; }
+    void archive(Archive&);
+
+    Settings settings;
+    State state;
+    StepClock clock;
+
+private:
+    void flash(int note, float strength, Impacts&);
+    void step(Impacts&);
 };
 } // namespace kelmo::gravlens
