@@ -9,6 +9,5 @@ constexpr Article unwritten;
 } // namespace
 
 const Article* workshop(WorkshopMode, int) { return &unwritten; }
-const Article* waves(WaveExperiment) { return &unwritten; }
 const Article* sound(bool, bool) { return &unwritten; }
 } // namespace kelmo::experimentGuide
