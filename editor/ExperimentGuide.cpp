@@ -9,5 +9,4 @@ constexpr Article unwritten;
 } // namespace
 
 const Article* workshop(WorkshopMode, int) { return &unwritten; }
-const Article* sound(bool, bool) { return &unwritten; }
 } // namespace kelmo::experimentGuide
