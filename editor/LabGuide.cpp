@@ -52,11 +52,10 @@ void LabGuide::compose()
                      { "WHAT YOU HEAR", article->sound },
                      { "HOW TO USE IT", article->use } };
     for (const auto& section : sections)
-        if (*section.body != '\0')
-        {
-            text.append(section.heading + juce::String("\n"), tracked(10.5f), palette::accent);
-            text.append(utf8(section.body) + "\n\n", textFont(14.0f), palette::type.withAlpha(0.89f));
-        }
+    {
+        text.append(section.heading + juce::String("\n"), tracked(10.5f), palette::accent);
+        text.append(utf8(section.body) + "\n\n", textFont(14.0f), palette::type.withAlpha(0.89f));
+    }
 
     document.layout.createLayout(text, (float) (viewport.getWidth() - 16));
     document.setSize(viewport.getWidth() - 11, (int) std::ceil(document.layout.getHeight()) + 5);
