@@ -8,6 +8,29 @@
 
 namespace kelmo
 {
+namespace
+{
+// Returns where the text ends. Each piece is laid out for itself: in one text of several colours the framework paints
+// some first letters like what stands before them.
+float write(juce::TextLayout& page, float top, float width, const juce::String& piece, const juce::Font& font,
+            juce::Colour colour)
+{
+    juce::AttributedString text;
+    text.setWordWrap(juce::AttributedString::byWord);
+    text.setLineSpacing(2.0f);
+    text.append(piece, font, colour);
+    juce::TextLayout layout;
+    layout.createLayout(text, width);
+    for (const auto& line : layout)
+    {
+        auto moved = std::make_unique<juce::TextLayout::Line>(line);
+        moved->lineOrigin.y += top;
+        page.addLine(std::move(moved));
+    }
+    return top + layout.getHeight();
+}
+} // namespace
+
 void LabGuide::Document::paint(juce::Graphics& g) { layout.draw(g, getLocalBounds().toFloat()); }
 
 LabGuide::LabGuide(std::function<void()> onHide)
@@ -40,10 +63,9 @@ void LabGuide::compose()
     if (article == nullptr || viewport.getWidth() < 32)
         return;
 
-    juce::AttributedString text;
-    text.setWordWrap(juce::AttributedString::byWord);
-    text.setLineSpacing(2.0f);
-    text.append(title + "\n\n", textFont(22.0f, true), palette::type);
+    document.layout = {};
+    const float width = (float) (viewport.getWidth() - 16);
+    float y = write(document.layout, 0.0f, width, title, textFont(22.0f, true), palette::type) + 20.0f;
     const struct
     {
         const char* heading;
@@ -53,12 +75,10 @@ void LabGuide::compose()
                      { "HOW TO USE IT", article->use } };
     for (const auto& section : sections)
     {
-        text.append(section.heading + juce::String("\n"), tracked(10.5f), palette::accent);
-        text.append(utf8(section.body) + "\n\n", textFont(14.0f), palette::type.withAlpha(0.89f));
+        y = write(document.layout, y, width, section.heading, tracked(10.5f), palette::accent) + 3.0f;
+        y = write(document.layout, y, width, utf8(section.body), textFont(14.0f), palette::type.withAlpha(0.89f)) + 16.0f;
     }
-
-    document.layout.createLayout(text, (float) (viewport.getWidth() - 16));
-    document.setSize(viewport.getWidth() - 11, (int) std::ceil(document.layout.getHeight()) + 5);
+    document.setSize(viewport.getWidth() - 11, (int) std::ceil(y));
     document.repaint();
 }
 
