@@ -43,7 +43,7 @@ constexpr ControlRow header[] = {
 };
 
 // What these open does not exist yet.
-constexpr const char* unavailable[] = { "browse", "about", "record", "replay" };
+constexpr const char* unavailable[] = { "record", "replay" };
 } // namespace
 
 Editor::Editor(Processor& owner)
@@ -60,6 +60,7 @@ Editor::Editor(Processor& owner)
     setOpaque(true);
     addChildComponent(labGuide);
     addChildComponent(question);
+    addChildComponent(library);
     addHeader();
     addSharedControls();
     pages = { makeParticlePage(*this), makeWavePage(*this), makeSoundPage(*this), makeWorkshopPage(*this) };
@@ -152,6 +153,8 @@ void Editor::addHeader()
     button("waveTank").onClick = [this] { choosePage(Lab::waves); };
     button("soundWaves").onClick = [this] { choosePage(Lab::sound); };
     button("experiments").onClick = [this] { choosePage(Lab::workshop); };
+    button("browse").onClick = [this] { library.browse(); };
+    button("about").onClick = [this] { library.showAbout(); };
     button("resetDefaults").onClick = [this]
     {
         processor.resetExperiment();
@@ -170,7 +173,7 @@ void Editor::choosePage(Lab next)
     refreshEditor();
 }
 
-Editor::Lab Editor::chosenLab() const
+Lab Editor::chosenLab() const
 {
     const auto chosen = [this](const char* id) { return processor.storedValue(id) >= 0.5f; };
     if (chosen("soundWavesActive"))
@@ -178,6 +181,51 @@ Editor::Lab Editor::chosenLab() const
     if (chosen("workshopActive"))
         return Lab::workshop;
     return chosen("lab") ? Lab::waves : Lab::particles;
+}
+
+// What the player chose in the library.
+void Editor::open(const Experiment& chosen)
+{
+    choosePage(chosen.lab);
+    switch (chosen.lab)
+    {
+        case Lab::particles: processor.loadScene((Scene) chosen.number); break;
+        case Lab::waves:     processor.writeParameter("waveExperiment", (float) chosen.number); break;
+        case Lab::sound:     openSound(chosen); break;
+        case Lab::workshop:  openRoom(chosen); break;
+    }
+    refreshEditor();
+    relayout();
+}
+
+void Editor::openSound(const Experiment& chosen)
+{
+    button("soundEffects").show(chosen.number == 2);
+    processor.writeParameter("soundGuide", chosen.number > 0 ? 1.0f : 0.0f);
+    if (chosen.variant >= 0)
+        choice("soundDemo").box.setSelectedId(chosen.variant + 1, juce::sendNotificationSync);
+}
+
+void Editor::openRoom(const Experiment& chosen)
+{
+    processor.openRoom((WorkshopMode) chosen.number);
+    if (chosen.variant < 0)
+        return;
+    // The machines stand in two lists, because the second came later.
+    constexpr int firstList = 3;
+    if (chosen.variant < firstList)
+        processor.writeParameter("mechanicStyle", (float) chosen.variant);
+    processor.writeParameter("coupledMode", (float) std::max(chosen.variant + 1 - firstList, 0));
+}
+
+// On Linux the key comes with the code of the small letter.
+bool Editor::keyPressed(const juce::KeyPress& key)
+{
+    const bool isF = key.getKeyCode() == 'F' || key.getKeyCode() == 'f';
+    if (!isF || !key.getModifiers().isCommandDown())
+        return false;
+    library.browse();
+    return true;
 }
 
 // ---- Refresh

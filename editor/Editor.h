@@ -12,6 +12,7 @@
 
 #include "editor/Controls.h"
 #include "editor/LabGuide.h"
+#include "editor/Library.h"
 #include "editor/Question.h"
 #include "plugin/Processor.h"
 
@@ -59,13 +60,12 @@ std::unique_ptr<Page> makeWorkshopPage(Editor&);
 class Editor : public juce::AudioProcessorEditor
 {
 public:
-    enum class Lab { particles, waves, sound, workshop };
-
     explicit Editor(Processor&);
     ~Editor() override;
 
     void paint(juce::Graphics&) override;
     void resized() override { layoutControls(); }
+    bool keyPressed(const juce::KeyPress&) override;
 
     // ---- Controls by the names of their rows. An unknown name throws, and so does a second control of one name: the
     // tests go through every layout.
@@ -121,6 +121,9 @@ private:
     void followDisplay(double now);
     void addHeader();
     void choosePage(Lab);
+    void open(const Experiment&);                          // and what a lab needs for it
+    void openSound(const Experiment&);
+    void openRoom(const Experiment&);
     Lab chosenLab() const;
     Page* page() const { return pages[(std::size_t) lab].get(); }      // null: not built yet
     void pullSnapshot();
@@ -151,6 +154,7 @@ private:
     bool slowHeld = false;
     std::vector<int> eventChoiceTypes;                     // what the list "Event type" offers
     Question question;
+    Library library { [this](const Experiment& chosen) { open(chosen); } };
     LabGuide labGuide;
     bool guideOpen = false;
     bool guideChosen = false;                              // until the player chooses, a wide window shows the guide

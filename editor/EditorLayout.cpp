@@ -25,7 +25,7 @@ void Editor::relayout()
 void Editor::layoutControls()
 {
     for (juce::Component* const child : getChildren())
-        if (child != &tooltips && child != &question
+        if (child != &tooltips && child != &question && child != &library
             && dynamic_cast<juce::ResizableCornerComponent*>(child) == nullptr)
             child->setVisible(false);
 
@@ -49,6 +49,8 @@ void Editor::layoutControls()
     closeHiddenLists();
     question.setBounds(viewArea.withSizeKeepingCentre(Question::width, Question::height));
     question.toFront(false);
+    library.setBounds(getLocalBounds());
+    library.toFront(false);
 }
 
 // An open list is a window of its own, which stays when its box goes.

@@ -95,6 +95,7 @@ Theme::Theme()
     setColour(juce::TextEditor::outlineColourId, palette::edge);
     setColour(juce::TextEditor::focusedOutlineColourId, palette::accent);
     setColour(juce::CaretComponent::caretColourId, palette::accent);
+    setColour(juce::ScrollBar::thumbColourId, palette::soft.withAlpha(0.5f));
 }
 
 void Theme::drawButtonBackground(Graphics& g, juce::Button& button, const Colour&, bool highlighted, bool down)

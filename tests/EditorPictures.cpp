@@ -92,6 +92,11 @@ int main(int count, char** arguments)
         return 0;
 
     Window camera;                       // its simulations run, while those of the tour stand still
+    for (const char* const overlay : { "button Browse", "button About" })
+    {
+        camera.open({ { overlay } });
+        writeAllSizes(camera, folder, titleOf({ { overlay } }));
+    }
     for (const auto* starts : { &particleLab, &waveTank, &soundPage, &experiments })
     {
         Tour tour;

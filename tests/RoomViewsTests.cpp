@@ -215,8 +215,9 @@ TEST_P(RoomInWindow, reachesEveryParameterAndEventOfTheRoom)
     }
 
     Tour tour;
-    tour.leftAlone = { "chooser Room", "button Particle Lab", "button Wave Tank", "button Sound Waves", "button Experiments",
-                       "button Reset defaults", "button Routing", "button Guide", "button Hide" };
+    tour.leftAlone.insert({ "chooser Room", "button Particle Lab", "button Wave Tank", "button Sound Waves",
+                            "button Experiments", "button Reset defaults", "button Routing", "button Guide",
+                            "button Hide" });
     tour.onMove = [&](const std::string&, const Tour::Moved& moved) { reach(moved); };
     std::vector<Path> starts { { { "button Experiments" }, { "chooser Room", GetParam() + 1 } } };
     for (const char* const name : { "button Double barrier" })             // each makes other controls usable

@@ -218,7 +218,7 @@ public:
 
     std::function<void(const Path&)> onView = [](const Path&) {};
     std::function<void(const std::string& control, const Moved&)> onMove = [](const std::string&, const Moved&) {};
-    std::set<std::string> leftAlone;                                         // what would lead off the subject
+    std::set<std::string> leftAlone { "button Browse", "button About" };     // what would lead off the subject
     Window window;
 
     // The starts belong to one page. What a chooser leads to is looked at once, the buttons' views after each start.
