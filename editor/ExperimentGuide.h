@@ -15,6 +15,8 @@ struct Article
     const char* use;
 };
 
+inline constexpr WorkshopMode machineRoom { 2 };               // holds several experiments
+
 // Each article lives as long as the program. The articles of each lab stand in a file of their own: RoomArticles.cpp
 // has those of the Experiments page.
 const Article* workshop(WorkshopMode, int experiment);         // the number counts where a room holds several

@@ -12,8 +12,7 @@ namespace
 using experimentGuide::Article;
 
 constexpr const char* soundViews[] = { "Oscilloscope", "Waveguide", "Waveguide effects" };
-constexpr int mechanics = 2;           // the room that holds several experiments
-constexpr const char* mechanisms[] = {
+constexpr const char* machines[] = {
     "Pendulum keys", "Archimedes trammel", "Double pendulum harp", "Coupled pendulums"
 };
 
@@ -40,11 +39,10 @@ struct Builder
     void addRoom(int room)
     {
         const auto mode = (WorkshopMode) room;
-        if (room != mechanics)
+        if (mode != experimentGuide::machineRoom)
             return add(Lab::workshop, room, -1, cardOf(mode).title, experimentGuide::workshop(mode, 0));
-        for (int mechanism = 0; mechanism < (int) std::size(mechanisms); ++mechanism)
-            add(Lab::workshop, room, mechanism, mechanisms[mechanism], experimentGuide::workshop(mode, mechanism),
-                "mechanics");
+        for (int machine = 0; machine < (int) std::size(machines); ++machine)
+            add(Lab::workshop, room, machine, machines[machine], experimentGuide::workshop(mode, machine), "mechanics");
     }
 };
 

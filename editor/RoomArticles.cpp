@@ -5,8 +5,6 @@ namespace kelmo::experimentGuide
 {
 namespace
 {
-constexpr WorkshopMode mechanics { 2 };
-
 constexpr Article rooms[] = {
     // Optics
     { "A flash of light runs through mirrors and glass, slowly enough to watch. A mirror sends a ray back at the "
@@ -305,8 +303,8 @@ constexpr Article rooms[] = {
       "stability plot: outside the marked region the ions escape. Heavy and light ones need different settings." },
     // Capillary Jet
     { "A thin stream of water never stays smooth. Its own skin pulls it together where it is narrow, and so each "
-      "slight ripple grows until the jet breaks into drops. Ripples longer than the jet is round grow, shorter ones "
-      "fade.",
+      "slight ripple grows until the jet breaks into drops. Ripples that are longer than the way around the jet "
+      "grow, and shorter ones fade.",
       "Notes sound when the thinnest place becomes a neck, when a bulge is large enough, and when the jet is about "
       "to break. Two probes can sound as well as the surface moves past them.",
       "Keys from middle C up begin with another number of ripples, lower keys push the water at one place. Click "
@@ -329,7 +327,7 @@ constexpr Article rooms[] = {
 };
 static_assert(std::size(rooms) == roomCount);
 
-constexpr Article mechanisms[] = {
+constexpr Article machines[] = {
     // Pendulum keys
     { "Pendulums of different lengths hang above a keyboard. A long one swings slowly and a short one quickly, and "
       "for small swings the force of the push hardly matters: each keeps its own time.",
@@ -364,6 +362,6 @@ constexpr Article mechanisms[] = {
 
 const Article* workshop(WorkshopMode room, int experiment)
 {
-    return room == mechanics ? &mechanisms[(std::size_t) experiment] : &rooms[(std::size_t) room];
+    return room == machineRoom ? &machines[(std::size_t) experiment] : &rooms[(std::size_t) room];
 }
 } // namespace kelmo::experimentGuide
