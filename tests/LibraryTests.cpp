@@ -114,7 +114,9 @@ bool isOpen(const Window& window, Lab lab, int variant)
 TEST(Library, everyEntryOpensWhatItNames)
 {
     Window window;
+    window.editor->setSize(1360, 740);             // with room for the guide
     auto& library = childOf<Library>(*window.editor);
+    auto& guide = *childOf<juce::Viewport>(childOf<LabGuide>(*window.editor)).getViewedComponent();
     for (std::size_t row = 0; row < allExperiments().size(); ++row)
     {
         window.take({ "button Browse" });
@@ -125,6 +127,7 @@ TEST(Library, everyEntryOpensWhatItNames)
         EXPECT_EQ(window.editor->shownLab(), chosen.lab) << chosen.name;
         EXPECT_EQ(openNumber(window, chosen.lab), chosen.number) << chosen.name;
         EXPECT_TRUE(chosen.variant < 0 || isOpen(window, chosen.lab, chosen.variant)) << chosen.name;
+        EXPECT_TRUE(guide.getDescription().startsWith(utf8(chosen.article->physics))) << chosen.name;
     }
 }
 
