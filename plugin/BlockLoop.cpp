@@ -17,18 +17,20 @@ void Processor::processBlock(juce::AudioBuffer<float>& buffer, juce::MidiBuffer&
     }
 
     midiOutput().clear();
-    // The request is taken before the scene is read: whoever asks stores the scene first.
-    const Restart restart = restartRequested.exchange(Restart::none);
-    const Scene wantedScene = scene;
-    const HostClock clock = readHostClock();
+    followTakeCommand();
+    Frame block { readHostClock(), length };
+    // The request is taken before the scene is read: whoever asks stores the scene first. A replay lets it wait.
+    block.restart = isReplaying() ? Restart::none : restartRequested.exchange(Restart::none);
+    block.scene = scene;
     readActions();
     if (interrupted.exchange(false))
         beginAfterSilence();
 
-    // A take that plays would render the first part of the block here, and one that records note down the inputs.
-    renderLive(buffer, midi, 0, clock, wantedScene, restart);
+    const int liveFrom = isReplaying() ? replay(buffer, midi) : 0;
+    if (liveFrom < length)
+        renderLive(buffer, midi, liveFrom, block);
 
-    if (projectDirty)
+    if (projectDirty && !isReplaying())
         updateProject();
     if (changed)
         publish();
@@ -49,6 +51,7 @@ void Processor::processBlockBypassed(juce::AudioBuffer<float>& buffer, juce::Mid
 {
     const juce::ScopedNoDenormals noDenormals;
     buffer.clear();
+    endTake();
     fadeOut(buffer);
     heldInputNotes.fill(0);
     if (soundWavesLab)
@@ -66,24 +69,32 @@ void Processor::handOverNotes(juce::MidiBuffer& midi)
     midiOutIndex = 1 - midiOutIndex;
 }
 
-void Processor::renderLive(juce::AudioBuffer<float>& buffer, const juce::MidiBuffer& midi, int start,
-                           const HostClock& clock, Scene wantedScene, Restart restart)
+void Processor::renderLive(juce::AudioBuffer<float>& buffer, const juce::MidiBuffer& midi, int start, Frame block)
 {
     readLiveParameters();
-    prepareAutomation(liveAutomation, automationPoints.data(), automationPointCount, liveAutomationBase);
+    prepareAutomation(automation, automationPoints.data(), automationPointCount, liveAutomationBase);
+    if (isRecording())
+        record(block, midi);
 
-    const int length = buffer.getNumSamples();
-    for (int position = start; position < length;)
+    for (int position = start; position < block.length;)
     {
-        const int end = applyAutomation(liveAutomation, position, length);
         const bool first = position == start;
-        Frame frame { clock, end - position, wantedScene, first ? restart : Restart::none, !first };
-        frame.clock.ppqPosition += position * clock.quarterNotesPerSample;
-
+        const Frame frame = cutFrame(block, position, first);
         beginFrame(frame, position, first);
-        renderFrame(buffer, midi, position, frame.length, false);
-        position = end;
+        renderFrame(buffer, midi, position, frame.length);
+        position += frame.length;
     }
+}
+
+Frame Processor::cutFrame(const Frame& block, int start, bool first) noexcept
+{
+    Frame frame = block;
+    frame.length = applyAutomation(automation, start, block.length) - start;
+    frame.clock.ppqPosition += start * block.clock.quarterNotesPerSample;
+    frame.continuation = !first;
+    if (!first)
+        frame.restart = Restart::none;
+    return frame;
 }
 
 HostClock Processor::readHostClock() const
@@ -96,13 +107,15 @@ HostClock Processor::readHostClock() const
 
     if (const auto signature = position->getTimeSignature(); signature && signature->denominator > 0)
         clock.quarterNotesPerBar = std::max(0.25, 4.0 * signature->numerator / signature->denominator);
-    clock.lastBarStartPpq = position->getPpqPositionOfLastBarStart().orFallback(0.0);
-    clock.ppqPosition = *position->getPpqPosition();
+    const auto finite = [](double number) { return std::isfinite(number) ? number : 0.0; };
+    const double barStart = position->getPpqPositionOfLastBarStart().orFallback(0.0);
+    clock.lastBarStartPpq = finite(barStart);
+    clock.ppqPosition = finite(*position->getPpqPosition());
     const auto bar = position->getBarCount();
     clock.barPosition = bar ? (double) *bar : clock.lastBarStartPpq / clock.quarterNotesPerBar;
 
     const double bpm = *position->getBpm();
-    if (std::isfinite(clock.ppqPosition - clock.lastBarStartPpq) && bpm >= 20.0 && bpm <= 400.0)
+    if (std::isfinite(*position->getPpqPosition() - barStart) && bpm >= 20.0 && bpm <= 400.0)
         clock.quarterNotesPerSample = bpm / (sampleRate * 60.0);
     return clock;
 }

@@ -232,16 +232,16 @@ void Processor::configureWaveTank() noexcept
 void Processor::configureEventTiming(const Frame& frame)
 {
     static constexpr float gridSteps[] = { 0.0f, 0.25f, 0.33333334f, 0.25f, 0.33333334f };   // quarter notes
-    quantizeMode = whole("quantize");
+    const int latencyBefore = latencyFor(std::exchange(quantizeMode, whole("quantize")));
     gridStep = gridSteps[quantizeMode];
 
     const int latency = latencyFor(quantizeMode);
-    if (reportedLatency.exchange(latency) != latency)
-    {
+    if (latency != latencyBefore)
         outputBridge.raise();
-        if (juce::MessageManager::getInstanceWithoutCreating() != nullptr)
-            triggerAsyncUpdate();
-    }
+    // A host that hears of another latency may start us anew, which would end a replay: it keeps the player's own.
+    if (!isReplaying() && reportedLatency.exchange(latency) != latency
+        && juce::MessageManager::getInstanceWithoutCreating() != nullptr)
+        triggerAsyncUpdate();
 
     const double tempo = frame.clock.quarterNotesPerSample;
     const bool jumped = !frame.continuation && std::abs(frame.clock.ppqPosition - expectedPpq) > 0.01;
@@ -291,7 +291,8 @@ void Processor::configureWorld(const Frame& frame)
 
 void Processor::takeInputs(int offset)
 {
-    restoreProject();
+    if (!isReplaying())
+        restoreProject();
     for (int i = 0; i < blockActionCount; ++i)
         apply(blockActions[(std::size_t) i], offset);
 }

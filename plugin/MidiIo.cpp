@@ -8,27 +8,18 @@ namespace kelmo
 {
 void Processor::handleMidi(const std::uint8_t* message, int offset)
 {
-    constexpr int noteOff = 0x80, noteOn = 0x90, controlChange = 0xb0, allSoundOff = 120, allNotesOff = 123;
-    const int kind = message[0] & 0xf0;
-    const int note = message[1] & 0x7f;
-    const float velocity = (float) (message[2] & 0x7f) / 127.0f;
-    const auto channel = (std::uint16_t) (1 << (message[0] & 0x0f));
-
-    if (kind == noteOn && velocity > 0.0f)
+    if (pressesKey(message))
     {
-        heldInputNotes[(std::size_t) note] |= channel;
-        playKey(note, velocity, offset);
-        return;
+        const int note = message[1] & 0x7f;
+        heldInputNotes[(std::size_t) note] |= (std::uint16_t) (1 << (message[0] & 0x0f));
+        playKey(note, (float) (message[2] & 0x7f) / 127.0f, offset);
     }
-    if (kind == noteOn || kind == noteOff)
-        heldInputNotes[(std::size_t) note] &= (std::uint16_t) ~channel;
-    else if (kind == controlChange && (note == allSoundOff || note == allNotesOff))
-        for (std::uint16_t& channels : heldInputNotes)
-            channels &= (std::uint16_t) ~channel;
-    else
-        return;
-    if (soundWavesLab)
-        releaseSoundKeys();
+    else if (releasesKeys(message))
+    {
+        releaseKeys(heldInputNotes, message);
+        if (soundWavesLab)
+            releaseSoundKeys();
+    }
 }
 
 void Processor::playKey(int note, float velocity, int offset)

@@ -1,6 +1,7 @@
 // One instance of the instrument, from the host's first call to its last.
 #include "plugin/Processor.h"
 
+#include <algorithm>
 #include <cmath>
 
 namespace kelmo
@@ -19,9 +20,10 @@ Processor::Processor()
       parameterCount((std::size_t) getParameters().size()), rawValues(parameterCount), parameterIds(parameterCount),
       rangedParameters(parameterCount), placeByHostIndex(parameterCount, -1),
       automationPoints(longestAutomation), automatedIn(parameterCount), liveAutomationBase(parameterCount),
-      liveAutomation(parameterCount),
-      project(std::make_unique<ProjectState>()), incomingProject(std::make_unique<ProjectState>()),
-      history(std::make_unique<std::array<World, historyLength>>())
+      automation(parameterCount),
+      take(std::make_unique<Take>(static_cast<const Running&>(*this))),
+      liveState(std::make_unique<Running>(take->start)),
+      project(std::make_unique<ProjectState>()), incomingProject(std::make_unique<ProjectState>())
 {
     registerParameters();
     readLiveParameters();
@@ -35,6 +37,7 @@ bool Processor::isBusesLayoutSupported(const BusesLayout& layout) const
 
 void Processor::prepareToPlay(double newSampleRate, int)
 {
+    endTake();
     readLiveParameters();
     sampleRate = newSampleRate;
     worldStepsPerSample = (double) stepsPerSecond / sampleRate;
@@ -47,6 +50,7 @@ void Processor::prepareToPlay(double newSampleRate, int)
     lookAhead.assign((std::size_t) lookAheadSamples, {});
     lookAheadPosition = 0;
     refreshLatency();
+    prepareTake();
 
     waveSpheres = {};
     sphereClock = 0.0;
@@ -105,6 +109,20 @@ void Processor::prepareEvents()
     releaseOutputNotes = true;    // those that still sound in the host end with the first block
     for (auto& buffer : midiOut)
         buffer.ensureSize(midiBytes);
+}
+
+// The copies for a take get room for what the sample rate asks for, and keep what they have.
+void Processor::prepareTake()
+{
+    for (Running* const copy : { &take->start, liveState.get() })
+    {
+        const std::size_t kept = copy->lookAhead.size();
+        copy->lookAhead.resize(std::max(kept, lookAhead.size()));    // touches the memory: a block has no time for it
+        copy->lookAhead.resize(kept);
+        copy->guideEffect.reserve(sampleRate);
+    }
+    recordedMidi.ensureSize(Take::mostKeys * Take::bytesInMidiBuffer);
+    takeFitsSampleRate = take->blocks.empty() || take->sampleRate == sampleRate;
 }
 
 void Processor::reset()

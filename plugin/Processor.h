@@ -5,8 +5,10 @@
 #include "common/HostClock.h"
 #include "common/Parameters.h"
 #include "persistence/ProjectTrees.h"
+#include "plugin/Frame.h"
 #include "plugin/Running.h"
 #include "plugin/Snapshot.h"
+#include "plugin/Take.h"
 #include "plugin/VstAutomation.h"
 #include "sound/GuideSpectrum.h"
 #include "sound/Piano.h"
@@ -21,20 +23,6 @@
 
 namespace kelmo
 {
-// Who wants the scene laid out anew. The host does so in passing, for an export or another sample rate, and must not
-// cost the player anything: the lab is then as the project would open.
-enum class Restart : std::int32_t { none, byHost, byPlayer };
-
-// A stretch of a host block in which no parameter changes.
-struct Frame
-{
-    HostClock clock;                       // at its first sample
-    std::int32_t length = 0;               // samples
-    Scene scene = Scene::freeFall;
-    Restart restart = Restart::none;       // the scene starts anew before this frame
-    bool continuation = false;             // not the first frame of its block
-};
-
 struct GravityReference
 {
     const char* name;
@@ -121,6 +109,8 @@ public:
     RoomPart shownPart() const;                                     // all of it, or the chosen one of its experiments
     void openRoom(WorkshopMode);
     void resetExperiment();                                         // what the shown page has, to its starting point
+    void commandTake(TakeCommand command) { takeCommand = command; }    // any thread; done with the next block
+    TakeStatus takeStatus() const noexcept;
 
 private:
     // Each group names the files that hold its functions. Its data belong to the audio thread, and to prepareToPlay,
@@ -163,12 +153,13 @@ private:
     std::uint64_t automationBlock = 0;                              // the number of the block that is being collected
     std::vector<std::uint64_t> automatedIn;                         // by parameter: the last such block with a point
     std::vector<float> liveAutomationBase;                          // by parameter: its value before that point
-    AutomationCursor liveAutomation;
+    AutomationCursor automation;                                    // of the block that plays, live or recorded
 
     // ---- prepareToPlay in its parts (Processor.cpp)
     void prepareLevels();
     void prepareSoundWaves();
     void prepareEvents();
+    void prepareTake();
     float masterLevel() const noexcept;
 
     static constexpr std::size_t midiBytes = 32768;                 // for the notes of one block
@@ -176,7 +167,8 @@ private:
 
     // ---- The block loop (BlockLoop.cpp)
     HostClock readHostClock() const;
-    void renderLive(juce::AudioBuffer<float>&, const juce::MidiBuffer&, int start, const HostClock&, Scene, Restart);
+    void renderLive(juce::AudioBuffer<float>&, const juce::MidiBuffer&, int start, Frame block);
+    Frame cutFrame(const Frame& block, int start, bool first) noexcept;    // up to where a parameter changes
     void beginAfterSilence() noexcept;
     void handOverNotes(juce::MidiBuffer&);
     void refreshLatency();
@@ -191,6 +183,32 @@ private:
     std::array<juce::MidiBuffer, 2> midiOut;                        // handed to the host in turn
     int midiOutIndex = 0;
     juce::MidiBuffer& midiOutput() noexcept { return midiOut[(std::size_t) midiOutIndex]; }
+
+    // ---- Takes (TakeControl.cpp)
+    bool isRecording() const noexcept { return takeState == TakeState::recording; }
+    bool isReplaying() const noexcept { return takeState == TakeState::replaying; }
+    void followTakeCommand();
+    void endTake(TakeState outcome = TakeState::ready);             // a recording or a replay, if there is one
+    void record(Frame& block, const juce::MidiBuffer&);
+    void beginTake(Frame& block);
+    void alignSurfaceTone() noexcept;
+    void startReplay();
+    void returnToLive();
+    void putBack(const Running&);
+    int replay(juce::AudioBuffer<float>&, const juce::MidiBuffer& liveMidi);
+    int replayFrame(juce::AudioBuffer<float>&, int position);
+    void openRecordedBlock();
+    void collectRecordedKeys(int position, int count);
+    const WavePoses& playersWavePoses() const noexcept { return isReplaying() ? liveState->wavePoses : wavePoses; }
+
+    std::atomic<TakeCommand> takeCommand { TakeCommand::none };
+    std::atomic<TakeState> takeState { TakeState::none };           // these three: the editor reads them
+    std::atomic<double> takeSeconds { 0.0 };
+    std::atomic<bool> takeFitsSampleRate { true };
+    std::unique_ptr<Take> take;
+    std::unique_ptr<Running> liveState;                             // put aside while a take replays
+    Playhead playhead;
+    juce::MidiBuffer recordedMidi;                                  // for the frame that replays
 
     // ---- Frame set-up: the frame's parameters become the settings of simulations and sound (FrameSetup.cpp)
     void beginFrame(const Frame&, int offset, bool first);
@@ -225,7 +243,6 @@ private:
     int frameOffset = 0;                                            // first sample within the block
     Scene frameScene = Scene::freeFall;
 
-    int quantizeMode = 0;
     float gridStep = 0.0f;                                          // quarter notes; 0: events sound at once
 
     // ---- Commands of the editor (Actions.cpp)
@@ -249,7 +266,6 @@ private:
     void renewStagingSnapshot() noexcept;                           // as if new, but for its count of resets
 
     bool changed = true;                                            // a snapshot is due
-    bool fieldOverlay = false;
     Snapshot staging;
     juce::SpinLock snapshotLock;                                    // for the next three; a block only tries it
     Snapshot published;
@@ -282,8 +298,6 @@ private:
     void rememberWorld() noexcept;
     void rewindWorld() noexcept;
 
-    static constexpr int historyLength = 360;                       // six seconds
-    std::unique_ptr<std::array<World, historyLength>> history;
     double worldStepsPerSample = 0.0075;                            // at a time scale of 1
 
     void saveWorldPose(std::size_t slot) noexcept;
@@ -321,7 +335,6 @@ private:
     void resetGuideScope(bool singleSweep) noexcept;
     void resetGuideSpectrum() noexcept;
 
-    guideEffects::ScopeCapture guideScope;
     guideSpectrum::Capture guideSpectrumCapture;
 
     // ---- Experiments page (WorkshopControl.cpp)
@@ -368,7 +381,7 @@ private:
     void emitMotionCC(int offset);
 
     // ---- The sound of every sample (Render.cpp)
-    void renderFrame(juce::AudioBuffer<float>&, const juce::MidiBuffer&, int start, int count, bool replaying);
+    void renderFrame(juce::AudioBuffer<float>&, const juce::MidiBuffer&, int start, int count);
     void advanceSimulations(int offset);
     void advanceWorld(int offset);
     void stepWorld(int offset);

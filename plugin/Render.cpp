@@ -25,7 +25,7 @@ float limited(float gain, float peak, float ceiling, float release) noexcept
 }
 } // namespace
 
-void Processor::renderFrame(juce::AudioBuffer<float>& buffer, const juce::MidiBuffer& midi, int start, int count, bool)
+void Processor::renderFrame(juce::AudioBuffer<float>& buffer, const juce::MidiBuffer& midi, int start, int count)
 {
     const int channels = buffer.getNumChannels();
     float* const left = channels > 0 ? buffer.getWritePointer(0) : nullptr;
@@ -36,7 +36,6 @@ void Processor::renderFrame(juce::AudioBuffer<float>& buffer, const juce::MidiBu
     auto message = midi.findNextSamplePosition(start);
     for (int i = start; i < start + count; ++i)
     {
-        // A take that plays hands over its recorded notes here, and those of the host go by unheard.
         for (; message != midi.cend() && (*message).samplePosition <= i; ++message)
             if ((*message).numBytes >= 3)
                 handleMidi((*message).data, i);

@@ -4,11 +4,13 @@
 #include "persistence/ProjectState.h"
 #include "sound/Bridge.h"
 #include "sound/GuideEffects.h"
+#include "sound/Keys.h"
 #include "sound/SoundBench.h"
 #include "sound/Voices.h"
 #include "sound/WavePickups.h"
 #include "sound/WindPads.h"
 #include "workshop/Workshop.h"
+#include "world/PastWorlds.h"
 
 #include <array>
 #include <vector>
@@ -34,9 +36,9 @@ struct ChamberState
     int stepsSinceCopy = 0;       // 0 to 5
     int bulletTimeSamples = 0;    // of automatic slow motion that are left
     bool rewinding = false;
-    int historyNext = 0;          // in the ring of worlds that one can rewind to
-    int historyCount = 0;
+    PastWorlds pastWorlds;
     std::array<WorldPose, 3> poseWorlds;
+    bool fieldOverlay = false;    // the window shows forces and paths
 };
 
 struct TankState
@@ -61,6 +63,7 @@ struct SoundPageState
     soundWaves::Settings soundSettings;
     SoundBench soundBench;
     guideEffects::Engine guideEffect;
+    guideEffects::ScopeCapture guideScope;
 };
 
 struct NotesState
@@ -99,7 +102,7 @@ struct MixState
 };
 
 // All of it in one record that copies as a whole: a take begins with such a copy, and plays the same again. Whatever is
-// missing here drifts in a replay. Only the worlds that one can rewind to, six seconds of them, lie elsewhere.
+// missing here drifts in a replay.
 struct Running : ChamberState, TankState, SoundPageState, NotesState, MixState
 {
     bool soundWavesLab = false;    // at most one is true; none: the Particle Lab
@@ -112,5 +115,6 @@ struct Running : ChamberState, TankState, SoundPageState, NotesState, MixState
     std::int64_t sampleClock = 0;    // samples since prepareToPlay
     bool clockRunning = false;
     double expectedPpq = 0.0;        // where the next block begins if the song goes on
+    int quantizeMode = 0;
 };
 } // namespace kelmo

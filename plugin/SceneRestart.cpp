@@ -47,25 +47,18 @@ void Processor::layOut(std::span<const Barrier> barriers) noexcept
 void Processor::resetHistory() noexcept
 {
     rewinding = false;
-    historyNext = historyCount = 0;
+    pastWorlds.clear();
 }
 
-void Processor::rememberWorld() noexcept
-{
-    (*history)[(std::size_t) historyNext] = world;
-    historyNext = (historyNext + 1) % historyLength;
-    historyCount = std::min(historyCount + 1, historyLength);
-}
+void Processor::rememberWorld() noexcept { pastWorlds.remember(world); }
 
 void Processor::rewindWorld() noexcept
 {
-    if (historyCount < 2)    // the oldest moment stays on the screen
+    const World* const before = pastWorlds.stepBack();
+    if (before == nullptr)    // the oldest moment stays on the screen
         return;
-    const auto before = [](int slot) { return (slot + historyLength - 1) % historyLength; };
-    historyNext = before(historyNext);
-    --historyCount;
     projectDirty = true;
-    world.restoreLiveState((*history)[(std::size_t) before(historyNext)]);
+    world.restoreLiveState(*before);
 }
 
 void Processor::saveWorldPose(std::size_t slot) noexcept

@@ -88,6 +88,7 @@ void Processor::setStateInformation(const void* data, int size)
     if (xml == nullptr || !xml->hasTagName(parameters.state.getType()))
         return;
 
+    commandTake(TakeCommand::stop);    // the project has other barriers and poses than the take
     const auto chunk = juce::ValueTree::fromXml(*xml);
     loadWavePoses(chunk.getChildWithName(wavePosesTag));
     for (int slot = 0; slot < 3; ++slot)

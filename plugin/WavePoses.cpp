@@ -60,7 +60,8 @@ bool Processor::canRecallWavePose(int slot) const
     const auto experiment = (WaveExperiment) (int) storedValue("waveExperiment");
     const TankShape shape = shapeFor(experiment, (TankShape) (int) storedValue("tank"));
     const juce::ScopedLock noBlockRuns(getCallbackLock());
-    return slot >= 0 && slot < (int) wavePoses.size() && wavePoses[(std::size_t) slot].fits(shape, experiment);
+    return slot >= 0 && slot < (int) wavePoses.size()
+           && playersWavePoses()[(std::size_t) slot].fits(shape, experiment);
 }
 
 void Processor::requestWavePoseRecall(int slot)
@@ -120,7 +121,7 @@ juce::ValueTree Processor::encodeWavePoses() const
     const auto poses = std::make_unique<WavePoses>();
     {
         const juce::ScopedLock noBlockRuns(getCallbackLock());
-        *poses = wavePoses;
+        *poses = playersWavePoses();
     }
     return kelmo::encodeWavePoses(*poses);
 }
@@ -130,6 +131,6 @@ void Processor::loadWavePoses(const juce::ValueTree& tree)
     const auto poses = std::make_unique<WavePoses>();
     decodeWavePoses(tree, *poses);
     const juce::ScopedLock noBlockRuns(getCallbackLock());
-    wavePoses = *poses;
+    (isReplaying() ? liveState->wavePoses : wavePoses) = *poses;
 }
 } // namespace kelmo

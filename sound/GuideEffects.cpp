@@ -93,6 +93,13 @@ void Engine::prepare(double newSampleRate)
     entryStep = (float) (1.0 / (0.004 * sampleRate));
 }
 
+void Engine::reserve(double rate)
+{
+    const std::size_t kept = state.memory.size();
+    state.memory.resize(std::max(kept, sizeFor(rate)));    // unlike a mere reservation, this also touches the memory
+    state.memory.resize(kept);
+}
+
 void Engine::configure(Type type, float newWet, const std::array<float, 4>& newValues) noexcept
 {
     const bool newType = type != state.type;

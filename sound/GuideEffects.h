@@ -148,6 +148,7 @@ public:
     static bool validPositions(const State& state, double sampleRate) noexcept;
 
     void prepare(double sampleRate);    // takes all memory
+    void reserve(double rate);          // memory for a copy of an engine of that rate; keeps what sounds
     void configure(Type type, float wet, const std::array<float, 4>& values) noexcept;
     float process(float input) noexcept;
     void clear() noexcept;              // silence: no echo, no tail

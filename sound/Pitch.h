@@ -1,7 +1,8 @@
 // Where something happens decides the note: left is low, right is two octaves higher, in the scale or the held chord.
 #pragma once
 
-#include "sound/Voices.h"
+#include "common/Events.h"
+#include "sound/Keys.h"
 
 #include <array>
 #include <cstdint>

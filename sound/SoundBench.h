@@ -45,6 +45,7 @@ public:
     void restartLayers() noexcept;       // without keys, and in step: else layers meant to cancel out would not
 
     void bridgeCut() noexcept { bridge.raise(); }                       // where the page cuts the layers
+    void forgetCuts() noexcept { bridge.forget(); }
     bool hasSounded() const noexcept { return bridge.hasSounded(); }    // since it was reset
 
     // Works out all pitches, and writes the held keys into the settings. Due after every change of keys or settings.

@@ -114,9 +114,6 @@ struct ArpeggioNote
 };
 inline constexpr int maxArpeggios = 256;
 
-// The keys that the player holds: for every MIDI note one bit a channel.
-using HeldInputNotes = std::array<std::uint16_t, 128>;
-
 // A note that was sent to the host and still needs its end.
 struct HeldNote
 {

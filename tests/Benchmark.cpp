@@ -4,6 +4,7 @@
 #include "plugin/Processor.h"
 
 #include <algorithm>
+#include <array>
 #include <chrono>
 #include <cstdio>
 #include <functional>
@@ -124,6 +125,36 @@ Speed measure(const Row& row, bool ramps)
     return { (double) times.size() * blockSeconds / std::accumulate(times.begin(), times.end(), 0.0),
              times[times.size() * 99 / 100] / blockSeconds };
 }
+
+// A take begins and ends within a block, with copies of all that moves.
+void measureTakes()
+{
+    using kelmo::TakeCommand;
+    constexpr struct { const char* name; TakeCommand command; } moments[] = {
+        { "Take: a recording begins", TakeCommand::record }, { "Take: a recording ends", TakeCommand::stop },
+        { "Take: a replay begins", TakeCommand::replay },    { "Take: a replay ends", TakeCommand::stop } };
+    const auto processor = std::make_unique<kelmo::Processor>();
+    processor->setRateAndBufferSizeDetails(sampleRate, blockLength);
+    processor->prepareToPlay(sampleRate, blockLength);
+    juce::AudioBuffer<float> audio(2, blockLength);
+    juce::MidiBuffer midi;
+    const auto play = [&](int blocks)
+    {
+        for (; blocks > 0; --blocks)
+            processor->processBlock(audio, midi);
+    };
+    std::array<double, std::size(moments)> slowest {};
+    play(7 * (int) sampleRate / blockLength);    // until there is all that one can rewind to
+    for (int round = 0; round < 20; ++round)
+        for (std::size_t i = 0; i < slowest.size(); ++i)
+        {
+            processor->commandTake(moments[i].command);
+            slowest[i] = std::max(slowest[i], secondsOf([&] { play(1); }));
+            play(moments[i].command == TakeCommand::replay ? 100 : 500);    // it is stopped before its end
+        }
+    for (std::size_t i = 0; i < slowest.size(); ++i)
+        std::printf("%-84s %16.0f %%\n", moments[i].name, 100.0 * slowest[i] * sampleRate / blockLength);
+}
 } // namespace
 
 int main(int count, char** arguments)
@@ -143,4 +174,6 @@ int main(int count, char** arguments)
         std::printf("%-46s %18.0f %18.0f %16.0f %%\n", row.name.c_str(), steady.realTime, ramped.realTime,
                     100.0 * std::max(steady.slowest, ramped.slowest));
     }
+    if (count < 2 || std::string("Take").find(arguments[1]) != std::string::npos)
+        measureTakes();
 }

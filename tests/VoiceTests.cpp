@@ -1,5 +1,6 @@
 // Notes, materials and the recorded piano: which pitch an event gets, and how it rings.
 #include "sound/Pitch.h"
+#include "sound/Voices.h"
 
 #include <gtest/gtest.h>
 

@@ -30,12 +30,12 @@ struct Inspector
     {
         const int hostIndex = processor.parameters.getParameter(id)->getParameterIndex();
         const auto place = (std::size_t) processor.placeByHostIndex[(std::size_t) hostIndex];
-        processor.prepareAutomation(processor.liveAutomation, processor.automationPoints.data(),
+        processor.prepareAutomation(processor.automation, processor.automationPoints.data(),
                                     processor.automationPointCount, processor.liveAutomationBase);
         std::vector<std::pair<int, float>> found;
         for (int position = 0; position < length; position = found.back().first)
         {
-            const int end = processor.applyAutomation(processor.liveAutomation, position, length);
+            const int end = processor.applyAutomation(processor.automation, position, length);
             found.emplace_back(end, processor.values[place]);
         }
         return found;
@@ -46,6 +46,7 @@ struct Inspector
     auto& voices() { return processor.voices; }
     const Snapshot& snapshot() const { return processor.staging; }
     World& world() { return processor.world; }
+    const Running& running() const { return processor; }
     void restoreProject() { processor.restoreProject(); }
     WaveLab& waveLab() { return processor.waveLab; }
     WaveSpheres& waveSpheres() { return processor.waveSpheres; }
