@@ -4,6 +4,7 @@
 
 #include <algorithm>
 #include <stdexcept>
+#include <utility>
 
 namespace kelmo
 {
@@ -42,8 +43,16 @@ constexpr ControlRow header[] = {
     button("resetDefaults", "Reset defaults").help("Restore the selected experiment's controls and starting state."),
 };
 
-// What these open does not exist yet.
-constexpr const char* unavailable[] = { "record", "replay" };
+juce::String describe(const TakeStatus& take)
+{
+    if (take.state == TakeState::none)
+        return "No take";
+    if (!take.fitsSampleRate)
+        return "Rate mismatch";
+    const int seconds = (int) take.seconds;
+    return juce::String::formatted("%d:%02d", seconds / 60, seconds % 60)
+           + (take.state == TakeState::full ? " / Full" : "");
+}
 } // namespace
 
 Editor::Editor(Processor& owner)
@@ -61,6 +70,7 @@ Editor::Editor(Processor& owner)
     addChildComponent(labGuide);
     addChildComponent(question);
     addChildComponent(library);
+    addChildComponent(cover);
     addHeader();
     addSharedControls();
     pages = { makeParticlePage(*this), makeWavePage(*this), makeSoundPage(*this), makeWorkshopPage(*this) };
@@ -139,8 +149,6 @@ Control& Editor::control(std::string_view name) const
 void Editor::addHeader()
 {
     add(header);
-    for (const char* name : unavailable)
-        button(name).setEnabled(false);
     caption("takeTime").setFont(textFont(12.0f, true));
     caption("takeTime").setJustificationType(juce::Justification::centredRight);
 
@@ -155,6 +163,12 @@ void Editor::addHeader()
     button("experiments").onClick = [this] { choosePage(Lab::workshop); };
     button("browse").onClick = [this] { library.browse(); };
     button("about").onClick = [this] { library.showAbout(); };
+    const auto press = [this](TakeState underWay, TakeCommand command)
+    {
+        processor.commandTake(processor.takeStatus().state == underWay ? TakeCommand::stop : command);
+    };
+    button("record").onClick = [press] { press(TakeState::recording, TakeCommand::record); };
+    button("replay").onClick = [press] { press(TakeState::replaying, TakeCommand::replay); };
     button("resetDefaults").onClick = [this]
     {
         processor.resetExperiment();
@@ -175,6 +189,11 @@ void Editor::choosePage(Lab next)
 
 Lab Editor::chosenLab() const
 {
+    if (isReplaying())
+        return latest->soundWavesLab ? Lab::sound
+               : latest->workshopLab ? Lab::workshop
+               : latest->waveTankLab ? Lab::waves
+                                     : Lab::particles;
     const auto chosen = [this](const char* id) { return processor.storedValue(id) >= 0.5f; };
     if (chosen("soundWavesActive"))
         return Lab::sound;
@@ -186,6 +205,8 @@ Lab Editor::chosenLab() const
 // What the player chose in the library.
 void Editor::open(const Experiment& chosen)
 {
+    if (isReplaying())                     // the window shows what was recorded
+        return;
     choosePage(chosen.lab);
     switch (chosen.lab)
     {
@@ -222,7 +243,7 @@ void Editor::openRoom(const Experiment& chosen)
 bool Editor::keyPressed(const juce::KeyPress& key)
 {
     const bool isF = key.getKeyCode() == 'F' || key.getKeyCode() == 'f';
-    if (!isF || !key.getModifiers().isCommandDown())
+    if (!isF || !key.getModifiers().isCommandDown() || isReplaying())
         return false;
     library.browse();
     return true;
@@ -233,7 +254,8 @@ bool Editor::keyPressed(const juce::KeyPress& key)
 void Editor::refreshEditor()
 {
     pullSnapshot();
-    if (const Lab next = chosenLab(); next != lab)
+    const bool wasReplaying = std::exchange(take, processor.takeStatus()).isReplaying();
+    if (const Lab next = chosenLab(); next != lab || isReplaying() != wasReplaying)
     {
         if (Page* const left = page())
             left->leave();
@@ -241,13 +263,33 @@ void Editor::refreshEditor()
         lab = next;
         relayout();
     }
+    refreshTake();
     refreshSharedControls();
     if (Page* const shown = page())
-        shown->refresh();
+    {
+        if (!isReplaying())
+            shown->refresh();
+        shown->refreshView();
+    }
     followConditions();
     showValues();
     if (labGuide.isVisible())
         updateGuide();
+}
+
+void Editor::refreshTake()
+{
+    const bool recording = take.state == TakeState::recording;
+    button("record").setButtonText(recording ? "Stop rec" : "Record");
+    button("record").show(recording);
+    button("replay").setButtonText(isReplaying() ? "Stop play" : "Replay");
+    button("replay").show(isReplaying());
+    button("replay").setEnabled(isReplaying() || take.canReplay());
+    caption("takeTime").show(describe(take));
+
+    for (const char* name : { "particleLab", "waveTank", "soundWaves", "experiments", "browse" })
+        button(name).setEnabled(!isReplaying());
+    fader("globalTime").enable(!isReplaying());
 }
 
 void Editor::followConditions()

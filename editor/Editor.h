@@ -8,6 +8,9 @@
 // - gets its faders' values written by the frame, in the format of their rows. In refresh() it does the rest: what is
 //   enabled, what depends on the simulation, its view;
 // - is made by a function below, which the list in Editor.cpp names.
+//
+// While a take replays, the frame calls only layoutView() and refreshView(): the view then shows the recorded snapshots,
+// not what the player has set, and there are no controls.
 #pragma once
 
 #include "editor/Controls.h"
@@ -35,12 +38,13 @@ public:
     explicit Page(Editor& window) : editor(window) {}
     virtual ~Page() = default;
 
-    // Shows the view in editor.viewArea and the controls in editor.controlColumn and in buttons, the row that the
-    // transport strip leaves for the lab.
+    virtual void layoutView() = 0;                       // in editor.viewArea
+    // The controls in editor.controlColumn and in buttons, the row that the transport strip leaves for the lab.
     virtual void layout(juce::Rectangle<int> buttons) = 0;
     virtual void paint(juce::Graphics&) {}               // captions and figures between the controls
     virtual void update(const Snapshot&) {}              // every new one, also while another page is shown
     virtual void refresh() {}                            // 60 times a second while the page is shown
+    virtual void refreshView() {}                        // after that
     virtual void leave() {}                              // another page comes: let go of what the mouse holds
     virtual void resetView() {}                          // "Reset defaults" was pressed on this page
 
@@ -95,6 +99,9 @@ public:
     void refreshEditor();                                  // now, and not only at the next tick of the timer
     Lab shownLab() const { return lab; }
     const Snapshot& snapshot() const { return *latest; }   // the last that the audio thread published
+    bool isReplaying() const { return take.isReplaying(); }
+    Scene shownScene() const { return isReplaying() ? latest->scene : processor.currentScene(); }
+    WorkshopMode shownRoom() const { return isReplaying() ? latest->room.mode : processor.shownRoom(); }
 
     // Points the routing controls at an event type that the shown page makes.
     void showEventRoute(Contact);
@@ -127,6 +134,7 @@ private:
     Lab chosenLab() const;
     Page* page() const { return pages[(std::size_t) lab].get(); }      // null: not built yet
     void pullSnapshot();
+    void refreshTake();
     void showValues();
     void updateGuide();
 
@@ -139,12 +147,15 @@ private:
     void layoutSpeed(juce::Rectangle<int> row);
     void layoutGuide(juce::Rectangle<int>& rest);
     juce::Rectangle<int> layoutTransport();
+    void layoutReplay(juce::Rectangle<int> buttons);
     void placeRow(const LayoutRow&, juce::Rectangle<int> area);
 
     juce::TooltipWindow tooltips { this, 650 };
     Theme theme;                                           // outlives all controls
     std::unique_ptr<Snapshot> latest = std::make_unique<Snapshot>();
     std::uint64_t snapshotVersion = 0;
+    TakeStatus take;                                       // at the latest refresh
+    juce::Component cover;                                 // over the view while a take replays: it takes the mouse
     std::map<std::string, std::unique_ptr<Control>, std::less<>> controls;
     std::vector<Fader*> faders;
     std::vector<std::pair<Control*, bool (*)(const Editor&)>> switchedControls;    // and when each can be used

@@ -44,7 +44,13 @@ void Editor::layoutControls()
 
     const Area buttons = layoutTransport();
     if (Page* const shown = page())
-        shown->layout(buttons);
+    {
+        shown->layoutView();
+        if (isReplaying())
+            layoutReplay(buttons);
+        else
+            shown->layout(buttons);
+    }
     showValues();
     closeHiddenLists();
     question.setBounds(viewArea.withSizeKeepingCentre(Question::width, Question::height));
@@ -67,14 +73,17 @@ void Editor::layoutHeader(Area& content)
 {
     Area header = content.removeFromTop(40).reduced(0, 4);
     Area corner = header.removeFromRight(std::clamp(getWidth() - 774, 166, 236));
-    if (const Page* const shown = page(); shown != nullptr && shown->headerChooser() != nullptr)
+    if (const Page* const shown = page(); shown != nullptr && shown->headerChooser() != nullptr && !isReplaying())
         control(shown->headerChooser()).place(corner);
     header.removeFromRight(12);
     layoutPageButtons(header);
 
     content.removeFromTop(6);
     layoutSpeed(content.removeFromTop(38).reduced(2, 0));
-    control("timeNote").place(content.removeFromTop(17).reduced(2, 0));
+    caption("timeNote").place(content.removeFromTop(17).reduced(2, 0));
+    caption("timeNote").show(isReplaying() ? "Global time scale follows the recording during replay."
+                                           : "MIDI pitch follows the time scale in Sound Waves and Waveguide unless "
+                                             "Lock MIDI pitch is on.");
     content.removeFromTop(7);
     layoutGuide(content);
 }
@@ -141,6 +150,18 @@ Area Editor::layoutTransport()
     caption("takeTime").place(row.removeFromLeft(135));
     button("resetDefaults").place(row.removeFromRight(117));
     return strip;
+}
+
+void Editor::layoutReplay(Area buttons)
+{
+    button("record").setVisible(false);
+    button("resetDefaults").setVisible(false);
+    button("replay").place(buttons.withTrimmedTop(1).withWidth(std::min(buttons.getWidth(), 96)));
+    caption("takeTime").place(buttons.withTrimmedLeft(108));
+    cover.setBounds(viewArea);
+    cover.setVisible(true);
+    cover.toFront(false);
+    labGuide.toFront(false);
 }
 
 // ---- Rows of controls
@@ -255,6 +276,17 @@ void drawReadoutBox(juce::Graphics& g, Area readout)
     g.setColour(palette::edge);
     g.drawRoundedRectangle(box.reduced(0.5f), 5.0f, 1.0f);
 }
+
+void drawReplayNotice(juce::Graphics& g, Area column)
+{
+    column.reduce(15, 15);
+    write(g, "TAKE PLAYBACK", column.removeFromTop(24), tracked(11.5f), palette::accent);
+    column.removeFromTop(5);
+    g.setColour(palette::type);
+    g.setFont(textFont(13.0f));
+    g.drawFittedText("Stop playback to return to the live controls.", column.removeFromTop(42),
+                     juce::Justification::topLeft, 2);
+}
 } // namespace
 
 void Editor::paint(juce::Graphics& g)
@@ -269,7 +301,10 @@ void Editor::paint(juce::Graphics& g)
     if (Page* const shown = page())
     {
         drawPanel(g, controlColumn, 12.0f);
-        shown->paint(g);
+        if (isReplaying())
+            drawReplayNotice(g, controlColumn);
+        else
+            shown->paint(g);
     }
 }
 } // namespace kelmo

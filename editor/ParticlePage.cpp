@@ -19,15 +19,17 @@ public:
     explicit ParticlePage(Editor&);
     ~ParticlePage() override;
 
+    void layoutView() override;
     void layout(Area buttons) override;
     void paint(juce::Graphics&) override;
     void update(const Snapshot& snapshot) override { stage.update(snapshot); }
     void refresh() override;
+    void refreshView() override;
     void leave() override { stage.letGo(); }
 
     Guide guide() const override
     {
-        const Scene scene = editor.processor.currentScene();
+        const Scene scene = editor.shownScene();
         return { utf8(sceneNames[(int) scene]), experimentGuide::particles(scene) };
     }
     const char* headerChooser() const override { return "scene"; }
@@ -172,11 +174,15 @@ void ParticlePage::holdRewind(bool down)
 
 // ---- Layout
 
+void ParticlePage::layoutView()
+{
+    stage.setBounds(editor.viewArea);
+    stage.setVisible(true);
+}
+
 void ParticlePage::layout(Area buttons)
 {
     shownChoices = choices();
-    stage.setBounds(editor.viewArea);
-    stage.setVisible(true);
     layoutTransport(buttons);
 
     Area column = editor.controlColumn.reduced(13);
@@ -278,13 +284,6 @@ void ParticlePage::refresh()
         editor.relayout();
     editor.choice("scene").show((int) editor.processor.currentScene());
 
-    const auto isShownAndOn = [this](const char* name) { return editor.button(name).isVisible() && editor.isOn(name); };
-    stage.drawing = isShownAndOn("drawWalls");
-    stage.showVectors = editor.isOn("vectors");
-    stage.showLog = editor.isOn("log");
-    stage.showWindZones = editor.isOn("displayWind");
-    stage.refresh();
-
     editor.fader("strength").format.unit = editor.chosen("field") == springField ? " s⁻²" : "";
     editor.fader("splitSpeed").enable(editor.isOn("split"));
     const bool bodyExists = editor.snapshot().bodyCount >= (int) editor.processor.storedValue("motionBody");
@@ -292,6 +291,16 @@ void ParticlePage::refresh()
     editor.button("applyNote").enable(bodyExists);
     refreshGravityStatus();
     refreshFigures();
+}
+
+void ParticlePage::refreshView()
+{
+    const auto isShownAndOn = [this](const char* name) { return editor.button(name).isVisible() && editor.isOn(name); };
+    stage.drawing = isShownAndOn("drawWalls");
+    stage.showVectors = editor.isOn("vectors");
+    stage.showLog = editor.isOn("log");
+    stage.showWindZones = editor.isOn("displayWind");
+    stage.refresh();
 }
 
 // Says why spheres do not fall straight down, beside the button that sets it right.

@@ -17,7 +17,7 @@ constexpr ControlRow shared[] = {
     fader("globalTime", "Global time scale", { 2, "x" })
         .help("Set global simulation speed. Sound Waves pitch follows this speed. Use the arrow keys for 0.01x steps. "
               "Click the value to type it. Double-click for 1x."),
-    caption("timeNote", "MIDI pitch follows the time scale in Sound Waves and Waveguide unless Lock MIDI pitch is on."),
+    caption("timeNote", ""),
     button("manualSlow", "Hold slow")
         .help("Hold for quarter-speed physics. This control is recorded and automatable."),
 
@@ -84,7 +84,8 @@ void Editor::refreshSharedControls()
     button("run").setButtonText(isOn("run") ? "Pause" : "Run");
     Fader& time = fader("globalTime");
     if (!timeDragging && !time.readout.isBeingEdited())
-        time.slider.setValue(processor.shownTimeScale(), juce::dontSendNotification);
+        time.slider.setValue(isReplaying() ? latest->timeScale : processor.shownTimeScale(),
+                             juce::dontSendNotification);
     refreshGravityReference();
     refreshPoses();
 }

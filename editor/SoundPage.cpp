@@ -27,9 +27,11 @@ class SoundPage : public Page
 public:
     explicit SoundPage(Editor&);
 
+    void layoutView() override;
     void layout(Area buttons) override;
     void paint(juce::Graphics&) override;
     void refresh() override;
+    void refreshView() override;
     void resetView() override;
     Guide guide() const override
     {
@@ -42,7 +44,11 @@ private:
     void bindPresets();
     void addEffectFaders();
 
-    bool guideIsOn() const { return editor.processor.storedValue("soundGuide") >= 0.5f; }
+    bool guideIsOn() const
+    {
+        return editor.isReplaying() ? editor.snapshot().soundSettings.guide
+                                    : editor.processor.storedValue("soundGuide") >= 0.5f;
+    }
     bool showsEffects() const { return showsGuide && editor.isOn("soundEffects"); }
     void layoutButtons(Area);
     void layoutOscilloscope(Area);
@@ -52,7 +58,6 @@ private:
 
     soundWaves::Settings currentSettings() const;
     double secondsSinceLastTick();
-    void refreshViews();
     void showChord(const soundWaves::Settings&);
 
     SoundScope scope;
@@ -179,13 +184,18 @@ void SoundPage::showChord(const soundWaves::Settings& settings)
 
 // ---- Layout
 
-void SoundPage::layout(Area buttons)
+void SoundPage::layoutView()
 {
     showsGuide = guideIsOn();
     juce::Component* const views[] = { &scope, &tube, &effectScope };
     juce::Component& view = *views[showsEffects() ? 2 : showsGuide ? 1 : 0];
     view.setBounds(editor.viewArea);
     view.setVisible(true);
+    scope.showSwitches(!editor.isReplaying());
+}
+
+void SoundPage::layout(Area buttons)
+{
     layoutButtons(buttons);
 
     Area column = editor.controlColumn.reduced(14, 13);
@@ -267,17 +277,16 @@ void SoundPage::paint(juce::Graphics& g)
 
 void SoundPage::refresh()
 {
-    if (guideIsOn() != showsGuide)
-        editor.relayout();
     editor.button("soundPlayKeys").setButtonText(editor.isOn("soundPlayKeys") ? "Play keys" : "Transpose mix");
     const bool isPulse = editor.chosen("soundAShape") == (int) std::size(soundWaves::names) - 1;
     editor.fader("soundADuty").enable(isPulse);
     editor.button("sendPulse").setEnabled(editor.isOn("run"));
-    refreshViews();
 }
 
-void SoundPage::refreshViews()
+void SoundPage::refreshView()
 {
+    if (guideIsOn() != showsGuide)
+        editor.relayout();
     const soundWaves::Settings settings = currentSettings();
     const double seconds = secondsSinceLastTick();
     if (!showsGuide)
@@ -285,15 +294,20 @@ void SoundPage::refreshViews()
         scope.update(settings, editor.processor.storedValue("soundWindow"));
         return showChord(settings);
     }
+    const Snapshot& snapshot = editor.snapshot();
+    const bool running = editor.isReplaying() ? snapshot.running : editor.isOn("run");
+    const int effect = editor.isReplaying() ? snapshot.guideEffectType : editor.chosen("guideFxType");
     // After a long pause the picture goes on where it was.
-    tube.update(settings, editor.isOn("run") ? std::min(seconds, 0.05) : 0.0);
+    tube.update(settings, running ? std::min(seconds, 0.05) : 0.0);
     if (showsEffects())
-        effectScope.update(settings, editor.snapshot().guideScope, editor.chosen("guideFxType"), seconds);
+        effectScope.update(settings, snapshot.guideScope, effect, seconds);
 }
 
 // The parameters as they are now, with the keys and the pulse as the sound has them.
 soundWaves::Settings SoundPage::currentSettings() const
 {
+    if (editor.isReplaying())
+        return editor.snapshot().soundSettings;
     soundWaves::Settings settings = editor.processor.liveSoundSettings();
     const soundWaves::Settings& sounding = editor.snapshot().soundSettings;
     settings.pulseNumber = sounding.pulseNumber;

@@ -45,9 +45,20 @@ void SoundScope::update(const soundWaves::Settings& newSettings, float milliseco
         return;
     settings = newSettings;
     window = milliseconds;
-    for (std::size_t layer = 0; layer < sumRow; ++layer)
-        buttons[layer].setVisible(!keysPlay());
+    placeSwitches();
     repaint();
+}
+
+void SoundScope::placeSwitches()
+{
+    for (std::size_t row = 0; row <= sumRow; ++row)
+        buttons[row].setVisible(switchesShown && (row == sumRow || !keysPlay()));
+}
+
+void SoundScope::showSwitches(bool show)
+{
+    switchesShown = show;
+    placeSwitches();
 }
 
 void SoundScope::setOverlay(bool on)

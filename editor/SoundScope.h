@@ -18,6 +18,7 @@ public:
 
     void update(const soundWaves::Settings&, float milliseconds);      // across the traces
     void setOverlay(bool);                                             // the layers' traces in the row of the sum
+    void showSwitches(bool);                                           // they show what the player has set
 
     void paint(juce::Graphics&) override;
     void resized() override;
@@ -35,6 +36,7 @@ private:
     using Voices = std::array<Voice, soundWaves::layerCount>;
     static constexpr std::size_t sumRow = soundWaves::layerCount;
 
+    void placeSwitches();
     bool keysPlay() const { return settings.playKeys && settings.heldKeys[0] >= 0; }
     Voices voices() const;
     juce::Rectangle<int> plotArea() const;
@@ -55,6 +57,7 @@ private:
     soundWaves::Settings settings;
     float window = 24.0f;                  // milliseconds
     bool overlay = false;
+    bool switchesShown = true;
     std::optional<float> cursor;           // share of the window
 };
 } // namespace kelmo

@@ -128,16 +128,18 @@ class WavePage : public Page
 public:
     explicit WavePage(Editor&);
 
+    void layoutView() override;
     void layout(Area buttons) override;
     void paint(juce::Graphics&) override;
     void update(const Snapshot&) override;
     void refresh() override;
+    void refreshView() override;
     void leave() override { tank.finishDrag(); }
 
     Guide guide() const override
     {
-        const int shown = std::max(editor.chosen("waveExperiment"), 0);
-        return { waveExperimentNames[shown], experimentGuide::waves((WaveExperiment) shown) };
+        const WaveExperiment shown = shownExperiment();
+        return { waveExperimentNames[(int) shown], experimentGuide::waves(shown) };
     }
     bool makesEvent(Contact type) const override { return isWaveEvent(type); }
 
@@ -164,7 +166,6 @@ private:
     void bindPickups();
     void show(Section);
 
-    void layoutView();
     void layoutButtons(Area);
     void layoutTabs(Area);
     void layoutSection(Area);
@@ -176,6 +177,12 @@ private:
     void refreshPickups();
     void refreshOscillators();
     void refreshTank();
+    bool canDraw() const { return isWater(editor) && section != Section::pickups && section != Section::oscillators; }
+    WaveExperiment shownExperiment() const
+    {
+        return editor.isReplaying() ? editor.snapshot().waveExperiment
+                                    : (WaveExperiment) std::max(editor.chosen("waveExperiment"), 0);
+    }
 
     Tank tank;
     WaveScope scope;
@@ -222,9 +229,6 @@ void WavePage::show(Section next)
 
 void WavePage::layout(Area buttons)
 {
-    if (isPlate(editor) && section == Section::oscillators)
-        section = Section::tank;
-    layoutView();
     layoutButtons(buttons);
 
     Area column = editor.controlColumn.reduced(13);
@@ -240,6 +244,8 @@ void WavePage::layout(Area buttons)
 
 void WavePage::layoutView()
 {
+    if (isPlate(editor) && section == Section::oscillators)
+        section = Section::tank;
     Area area = editor.viewArea;
     if (editor.isOn("measure"))
     {
@@ -249,10 +255,11 @@ void WavePage::layoutView()
     }
     tank.setBounds(area);
     tank.setVisible(true);
-    tank.pickupMode = section == Section::pickups;
-    if (tank.oscillatorMode && section != Section::oscillators)
+    tank.pickupMode = section == Section::pickups && !editor.isReplaying();
+    const bool placesOscillators = section == Section::oscillators && !editor.isReplaying();
+    if (tank.oscillatorMode && !placesOscillators)
         tank.finishDrag();
-    tank.oscillatorMode = section == Section::oscillators;
+    tank.oscillatorMode = placesOscillators;
 }
 
 void WavePage::layoutButtons(Area row)
@@ -404,30 +411,32 @@ void WavePage::refresh()
     refreshPickups();
     refreshOscillators();
     refreshTank();
-    if (scope.isVisible())
-        scope.update(editor.processor);
 }
 
 void WavePage::refreshTank()
 {
     const bool water = isWater(editor);
-    const bool canDraw = water && section != Section::pickups && section != Section::oscillators;
-    editor.button("drawTankWall").setEnabled(canDraw);
+    editor.button("drawTankWall").setEnabled(canDraw());
     editor.button("oscillatorTab").setEnabled(water);
     editor.choice("tank").enable(water);                       // a plate is square, and its drive shakes all of it
     editor.choice("waveSource").enable(water);
     editor.caption("grainCount").show(juce::String(tank.grainsAtNodes()) + " grains at nodes");
+}
 
+void WavePage::refreshView()
+{
     const auto value = [this](const char* id) { return (float) editor.fader(id).slider.getValue(); };
-    tank.drawBarrier = canDraw && editor.isOn("drawTankWall");
+    tank.drawBarrier = canDraw() && editor.isOn("drawTankWall");
     tank.dropMode = dropsSpheres(editor);
     tank.beadView = isAslant(editor);
-    tank.showGrains = showsGrains(editor);
+    tank.showGrains = shownExperiment() == WaveExperiment::chladniPlate && editor.isOn("waveGrains");
     tank.tilt = value("waveTilt");
     tank.relief = value("waveRelief");
     tank.contrast = value("waveContrast");
     tank.contours = editor.isOn("waveContours");
     tank.refresh();
+    if (scope.isVisible())
+        scope.update(editor.processor);
 }
 } // namespace
 

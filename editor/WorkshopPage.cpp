@@ -64,6 +64,11 @@ class WorkshopPage : public Page
 public:
     explicit WorkshopPage(Editor&);
 
+    void layoutView() override
+    {
+        view.setBounds(editor.viewArea);
+        view.setVisible(true);
+    }
     void layout(Area buttons) override;
     void paint(juce::Graphics&) override;
     void update(const Snapshot& snapshot) override
@@ -72,6 +77,7 @@ public:
             view.update(snapshot);
     }
     void refresh() override;
+    void refreshView() override { view.refresh(); }
     void leave() override { view.cancelDrag(); }
 
     Guide guide() const override;
@@ -152,7 +158,7 @@ void WorkshopPage::openRoom(WorkshopMode mode)
 Page::Guide WorkshopPage::guide() const
 {
     const RoomPart part = editor.processor.shownPart();
-    return { part.title, experimentGuide::workshop(editor.processor.shownRoom(), part.number) };
+    return { part.title, experimentGuide::workshop(editor.shownRoom(), part.number) };
 }
 
 // ---- Layout
@@ -161,8 +167,6 @@ void WorkshopPage::layout(Area buttons)
 {
     if (const WorkshopMode mode = editor.processor.shownRoom(); mode != shown)
         openRoom(mode);
-    view.setBounds(editor.viewArea);
-    view.setVisible(true);
 
     constexpr LayoutRow motion[] = { { 28, { { "resetMotion", 113 }, { "run", 82 } }, nullptr, 8 } };
     Area right = buttons.removeFromRight(113 + 8 + 82);
@@ -231,7 +235,6 @@ void WorkshopPage::refresh()
     if (routing)
         editor.refreshEventChoices();      // a room's events can depend on its settings
     showReading();
-    view.refresh();
 }
 
 // The measured quantity, and the pitch that plays it.
