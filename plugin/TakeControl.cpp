@@ -7,6 +7,20 @@
 
 namespace kelmo
 {
+namespace
+{
+// The window's commands are not heard during a replay, but for what ends something: a closing window lets all go.
+void letGo(Running& state, const Action& action)
+{
+    if (action.kind == ActionKind::throwBody)
+        state.world.release({});
+    else if (action.kind == ActionKind::stopRewind)
+        state.rewinding = false;
+    else if (action.kind == ActionKind::showForces)
+        state.fieldOverlay = action.argument != 0;
+}
+} // namespace
+
 TakeStatus Processor::takeStatus() const noexcept { return { takeState, takeSeconds, takeFitsSampleRate }; }
 
 void Processor::followTakeCommand()
@@ -124,6 +138,8 @@ int Processor::replay(juce::AudioBuffer<float>& buffer, const juce::MidiBuffer& 
     for (const auto message : liveMidi)    // a key that is let go meanwhile must not sound on afterwards
         if (message.numBytes >= 3 && releasesKeys(message.data))
             releaseKeys(liveState->heldInputNotes, message.data);
+    for (int i = 0; i < blockActionCount; ++i)
+        letGo(*liveState, blockActions[(std::size_t) i]);
 
     const int length = buffer.getNumSamples();
     int position = 0;

@@ -3,6 +3,8 @@
 
 #include <gtest/gtest.h>
 
+#include <cmath>
+
 namespace kelmo
 {
 namespace
@@ -12,14 +14,16 @@ struct Song : juce::AudioPlayHead
     bool playing = true;
     double tempo = 120.0;    // quarter notes a minute
     TimeSignature meter;
+    double beat = 7.5;
+    double lastBar = 6.0;
 
     juce::Optional<PositionInfo> getPosition() const override
     {
         PositionInfo position;
         position.setIsPlaying(playing);
         position.setBpm(tempo);
-        position.setPpqPosition(7.5);
-        position.setPpqPositionOfLastBarStart(6.0);
+        position.setPpqPosition(beat);
+        position.setPpqPositionOfLastBarStart(lastBar);
         position.setTimeSignature(meter);
         return position;
     }
@@ -54,6 +58,14 @@ TEST(Block, knowsWhereTheSongIs)
         EXPECT_EQ(clock.barPosition, c.bar) << c.tempo;
         host.processor->setPlayHead(nullptr);
     }
+
+    Song lost;
+    lost.beat = std::nan("");
+    lost.lastBar = HUGE_VAL;
+    host.processor->setPlayHead(&lost);
+    const HostClock clock = host.inside.clock();
+    EXPECT_EQ(clock.ppqPosition + clock.quarterNotesPerSample + clock.lastBarStartPpq + clock.barPosition, 0.0);
+    host.processor->setPlayHead(nullptr);
 }
 
 TEST(Block, takesCommandsFromAQueueThatADragCannotFill)

@@ -3,7 +3,6 @@
 #include "tests/support/Allocations.h"
 #include "tests/support/Host.h"
 
-#include <cstring>
 #include <functional>
 
 namespace kelmo
@@ -101,6 +100,8 @@ void perform(Player& player)
     player.automate("instrument", { 2.0f, 1.0f });
     player.set("decay", 1.7f);
     player.render(half, 512);
+    player.processor->loadScene(Scene::wormhole);
+    player.render(half / 2, 512);
 }
 } // namespace
 
@@ -160,6 +161,8 @@ TEST(Take, leavesTheLabAsItWas)
     player.act(ActionKind::addBarrier, { -1.0f, 0.0f }, 0, { 1.0f, 0.5f });
     player.act(ActionKind::savePose);
     player.render(half);
+    player.act(ActionKind::grabBody, {}, (std::int32_t) player.inside.world().bodies[0].id);
+    EXPECT_NE(player.inside.world().heldId, 0);
     const auto before = std::make_unique<World>(player.inside.world());
 
     player.command(TakeCommand::replay);
@@ -168,11 +171,15 @@ TEST(Take, leavesTheLabAsItWas)
     EXPECT_EQ(player.status().seconds, 0.25);
     EXPECT_EQ(player.inside.snapshot().barrierCount, 0);
     player.set("run", 0.0f);    // so that nothing moves on
-    player.render(half / 2 - 100);
+    player.act(ActionKind::throwBody);
+    player.render(half / 2 - 101);
     player.render(512);         // the take ends within this block
     EXPECT_EQ(player.status().state, TakeState::ready);
-    EXPECT_EQ(player.inside.world().count, before->count);
-    EXPECT_EQ(std::memcmp(&player.inside.world().bodies, &before->bodies, sizeof(before->bodies)), 0);
+    EXPECT_EQ(player.inside.world().heldId, 0) << "the mouse has let go meanwhile";
+    ASSERT_EQ(player.inside.world().count, before->count);
+    for (int body = 0; body < before->count; ++body)
+        EXPECT_EQ(player.inside.world().bodies[(std::size_t) body].position,
+                  before->bodies[(std::size_t) body].position);
     EXPECT_EQ(player.inside.snapshot().barrierCount, 1);
     EXPECT_TRUE(player.inside.snapshot().poseRecallable[0]);
 
