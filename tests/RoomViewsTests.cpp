@@ -64,6 +64,14 @@ protected:
         mouse(&juce::Component::mouseUp, place, place);
         return held;
     }
+    // A plot that fits itself to a value takes its handle a little away from the mouse.
+    bool isNear(juce::Point<float> place, const Handle& handle)
+    {
+        for (const float x : { 0.0f, -10.0f, 10.0f, -20.0f, 20.0f })
+            if (heldAt(place.translated(x, 0.0f)) == handle)
+                return true;
+        return false;
+    }
     void drag(juce::Point<float> from, juce::Point<float> to)
     {
         mouse(&juce::Component::mouseDown, from, from);
@@ -157,7 +165,7 @@ TEST_P(RoomInWindow, findsEachHandleWhereItIsDrawn)
             const bool moved = std::any_of(parameters.begin(), parameters.end(), [&](int index)
                                            { return window.values()[(std::size_t) index] != initial[(std::size_t) index]; });
             play(0.1);
-            follows |= moved && heldAt(handle + way) == parameters;
+            follows |= moved && isNear(handle + way, parameters);
         }
         EXPECT_TRUE(follows) << namesOf(parameters) << "at " << handle.toString();
     }
