@@ -122,8 +122,8 @@ void Processor::configureWorldSettings() noexcept
 
 void Processor::configureTimeScale() noexcept
 {
-    changed |= shownTimeScale(&Processor::value) != staging.timeScale;
-    frameTimeScale = timeScale(&Processor::value);
+    changed |= shownTimeScale(&Processor::frameValue) != staging.timeScale;
+    frameTimeScale = timeScale(&Processor::frameValue);
     frameStepsPerSample = worldStepsPerSample * frameTimeScale;
     frameAutoSlow = isOn("autoSlow");
     if (!frameAutoSlow)
@@ -155,7 +155,7 @@ void Processor::selectPage() noexcept
 
 bool Processor::configureSoundWaves() noexcept
 {
-    soundWaves::Settings next = soundSettingsBy(&Processor::value);
+    soundWaves::Settings next = soundSettingsBy(&Processor::frameValue);
     next.currentKey = soundSettings.currentKey;    // the keys and the pulse belong to the sound, not to the parameters
     next.heldKeys = soundSettings.heldKeys;
     next.heldLevels = soundSettings.heldLevels;

@@ -127,6 +127,7 @@ private:
 
     // Settings that the audio thread and the editor both work out, each from its own view of the parameters.
     using Reader = float (Processor::*)(CachedParameter) const noexcept;
+    float frameValue(CachedParameter parameter) const noexcept { return value(parameter); }
     float latestValue(CachedParameter parameter) const noexcept     // any thread
     {
         return rawValues[parameter.index]->load(std::memory_order_relaxed);

@@ -49,7 +49,7 @@ void Processor::publish()
 void Processor::publishWorld() noexcept
 {
     const Controls& settings = world.controls;
-    staging.timeScale = shownTimeScale(&Processor::value);
+    staging.timeScale = shownTimeScale(&Processor::frameValue);
     staging.running = isOn("run");
 
     staging.bodies = world.bodies;
