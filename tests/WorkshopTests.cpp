@@ -4,6 +4,7 @@
 #include <gtest/gtest.h>
 
 #include <string>
+#include <vector>
 
 namespace kelmo
 {
@@ -11,7 +12,7 @@ namespace
 {
 struct Page : Host
 {
-    explicit Page(std::initializer_list<std::pair<const char*, float>> settings)
+    explicit Page(const std::vector<std::pair<const char*, float>>& settings, double rate = 48000.0) : Host(rate)
     {
         for (const char* id : { "workshopActive", "midi" })
             set(id, 1.0f);
@@ -34,7 +35,7 @@ struct Page : Host
 
 TEST(Workshop, theRingsKeepTime)
 {
-    Page page { { "workshopMode", 1.0f } };
+    Page page({ { "workshopMode", 1.0f } });
     EXPECT_EQ(page.played(96000), "67@19199 60@23999 67@38399 60@47999 67@57599 60@71999 67@76799 "
                                   "60@95999 67@95999 76@95999 48@95999 ");
     const auto notes = page.noteOns();
@@ -46,10 +47,45 @@ TEST(Workshop, theRingsKeepTime)
 
 TEST(Workshop, theRingsBeginWithTheSong)
 {
-    Page page { { "workshopMode", 1.0f }, { "rhythmSync", 1.0f } };
+    Page page({ { "workshopMode", 1.0f }, { "rhythmSync", 1.0f } });
     EXPECT_EQ(page.played(4800), "") << "they wait for the host";
     page.playing = true;
     page.beat = 0.0;
     EXPECT_EQ(page.played(512), "60@4800 67@4800 76@4800 48@4800 ");
+}
+
+// Each from the moment when it opens, with a key at its first sample where there is one.
+TEST(Workshop, theRoomsSoundAtTheirMoments)
+{
+    constexpr double slower = 46080.0;     // a step of a room is 128 samples then
+    const struct
+    {
+        std::vector<std::pair<const char*, float>> settings;
+        int key;
+        double rate;
+        int samples;
+        const char* notes;
+    } cases[] = {
+        { { { "workshopExtended", 2 } }, -1, 48000.0, 42000, "60@14533 72@14533 52@41333 64@41333 " },
+        { { { "workshopCanal", 1 } }, -1, 48000.0, 240000, "64@33279 52@69439 76@103679 71@137919 " },
+        { { { "workshopProbe", 1 } }, -1, slower, 259500, "60@64767 67@129535 60@194175 67@258943 " },
+        { { { "workshopProbe", 1 }, { "probePreset", 2 } }, -1, slower, 550000, "" },          // at rest: "L4 Trojan"
+        { { { "workshopSeismic", 1 } }, 100, slower, 204000,
+          "100@0 116@81279 110@88575 113@118527 104@139391 98@151679 101@203135 119@203135 " },
+        { { { "workshopElectric", 1 }, { "electricGrounded", 1 } }, 63, slower, 100000, "59@0 43@17023 " },
+        { { { "workshopElectric", 1 }, { "electricGrounded", 0 } }, 63, slower, 100000, "59@0 " },
+        { { { "workshopStirling", 1 } }, -1, 48000.0, 84000,
+          "76@9333 67@28800 72@32800 60@65733 55@69733 79@73866 76@83200 " },
+        { { { "workshopZeeman", 1 } }, 60, 48000.0, 54000, "61@33466 64@43733 67@53866 " },
+        { { { "workshopDecay", 1 }, { "evtDecayGammaChannel", 0 } }, -1, 48000.0, 39200,
+          "60@933 60@3600 60@5466 67@5866 60@11066 60@13466 67@14266 60@14933 60@23866 67@39066 " },
+    };
+    for (const auto& [settings, key, rate, samples, notes] : cases)
+    {
+        Page page(settings, rate);
+        if (key >= 0)
+            page.send(juce::MidiMessage::noteOn(1, key, 1.0f));
+        EXPECT_EQ(page.played(samples), notes) << settings.back().first;
+    }
 }
 } // namespace kelmo
