@@ -266,8 +266,8 @@ void View::drawHandles(Graphics& g) const
 void View::drawNames(Graphics& g) const
 {
     const Point lens = screen(picture.settings.lens), star = screen(picture.settings.source);
-    caption(g, "SOURCE", { star.x - 36.0f, star.y - 25.0f, 72.0f, 16.0f }, gold, 9.8f, true, Justification::centred);
-    caption(g, "LENS", { lens.x - 36.0f, lens.y + 15.0f, 72.0f, 16.0f }, teal, 9.8f, true, Justification::centred);
+    label(g, "SOURCE", star.translated(0.0f, -17.0f), gold, 9.8f);
+    label(g, "LENS", lens.translated(0.0f, 23.0f), teal, 9.8f);
     caption(g, "FIELD  " + fixed(2.0 * picture.settings.field, 2) + " mas",
             inset(sky(), 10.0f, 10.0f).removeFromBottom(19.0f), pale, 10.1f, true);
 }

@@ -82,7 +82,8 @@ public:
     }
 
 private:
-    Rectangle<float> stage() const;
+    Sections sections() const { return sectionsOf(area, { 0.25f, 140.0f, 215.0f }, 0.5f); }
+    Rectangle<float> stage() const { return sections().stage; }
     Rectangle<float> rail() const
     {
         return { stage().getCentreX() - 0.34f * stage().getWidth(), stage().getBottom() - 31.5f, 0.68f * stage().getWidth(),
@@ -103,20 +104,12 @@ private:
     void drawChamber(Graphics&, std::size_t, float pressure) const;
     void drawMicrophone(Graphics&) const;
     void drawResponse(Graphics&) const;
+    Path responseUpTo(double highest) const;   // hertz
     void drawScale(Graphics&, double highest) const;
     void drawFigures(Graphics&) const;
 
     int drawing = 0;                           // counts what stands still, but for the player
 };
-
-Rectangle<float> View::stage() const
-{
-    Rectangle<float> work = inset(area, 24.0f, 24.0f);
-    work.removeFromTop(46.0f);
-    work.removeFromBottom(26.0f);
-    work.removeFromRight(std::clamp(0.25f * work.getWidth(), 140.0f, 215.0f));
-    return work.withHeight(0.5f * work.getHeight());
-}
 
 Rectangle<float> View::chamberRow() const
 {
@@ -138,9 +131,9 @@ Rectangle<float> View::chamber(std::size_t which) const
 
 Rectangle<float> View::plot() const
 {
-    const float top = stage().getBottom() + 37.0f, bottom = area.getHeight() - 68.0f;
-    return { stage().getX() + 22.0f, std::min(top, bottom), std::max(stage().getWidth() - 44.0f, 0.0f),
-             std::max(bottom - top, 0.0f) };
+    const Rectangle<float> panel = sections().plot;
+    return { panel.getX() + 22.0f, panel.getY() + 33.0f, std::max(panel.getWidth() - 44.0f, 0.0f),
+             std::max(panel.getHeight() - 58.0f, 0.0f) };
 }
 
 // How far the air in each chamber swings, with the signs that the modes have right after the strike.
@@ -182,16 +175,26 @@ void View::paintStill(Graphics& g) const
 
 void View::drawResponse(Graphics& g) const
 {
-    const Rectangle<float> frame = plot(), panel(stage().getX(), frame.getY() - 33.0f, stage().getWidth(),
-                                                 frame.getHeight() + 58.0f);
     g.setColour(Colour(0xff101923));
-    g.fillRoundedRectangle(panel, 10.0f);
-    const Rectangle<float> titles = inset(panel, 13.0f, 6.0f).removeFromTop(21.0f);
+    g.fillRoundedRectangle(sections().plot, 10.0f);
+    const Rectangle<float> titles = inset(sections().plot, 13.0f, 6.0f).removeFromTop(21.0f);
     caption(g, "MIC RESPONSE", titles, pale, 10.5f, true);
     caption(g, targetNames[target()], titles, ivory, 10.5f, false, Justification::centredRight);
 
     const double highest = 25.0 * std::ceil(1.32 * hertz(1) / 25.0);
     drawScale(g, highest);
+    const Path curve = responseUpTo(highest);
+    Path below = curve;
+    below.lineTo(plot().getBottomRight());
+    below.lineTo(plot().getBottomLeft());
+    below.closeSubPath();
+    g.setGradientFill(juce::ColourGradient::vertical(colours[0].withAlpha(0.34f), colours[0].withAlpha(0.018f), plot()));
+    g.fillPath(below);
+    luminousPath(g, curve, colours[0]);
+}
+
+Path View::responseUpTo(double highest) const
+{
     constexpr int steps = 360;
     std::array<double, steps + 3> frequencies;             // with both peaks, however narrow they are
     for (int i = 0; i <= steps; ++i)
@@ -204,20 +207,13 @@ void View::drawResponse(Graphics& g) const
                    { return response(picture.model, picture.settings, target(), frequency); });
     const double loudest = std::max(*std::max_element(heard.begin(), heard.end()), 1.0e-12);
 
-    Path curve;
+    Trace curve;
     for (std::size_t i = 0; i < heard.size(); ++i)
     {
         const double height = std::log1p(12.0 * heard[i] / loudest) / std::log(13.0);
-        const Point at = frame.getRelativePoint((float) (frequencies[i] / highest), (float) (1.0 - height));
-        i == 0 ? curve.startNewSubPath(at) : curve.lineTo(at);
+        curve.add(plot().getRelativePoint((float) (frequencies[i] / highest), (float) (1.0 - height)));
     }
-    Path below = curve;
-    below.lineTo(frame.getBottomRight());
-    below.lineTo(frame.getBottomLeft());
-    below.closeSubPath();
-    g.setGradientFill(juce::ColourGradient::vertical(colours[0].withAlpha(0.34f), colours[0].withAlpha(0.018f), frame));
-    g.fillPath(below);
-    luminousPath(g, curve, colours[0]);
+    return curve.path();
 }
 
 void View::drawScale(Graphics& g, double highest) const
@@ -228,8 +224,7 @@ void View::drawScale(Graphics& g, double highest) const
         const float x = frame.getX() + frame.getWidth() * (float) quarter / 4.0f;
         g.setColour(pale.withAlpha(0.16f));
         g.drawVerticalLine(juce::roundToInt(x), frame.getY(), frame.getBottom());
-        caption(g, String(highest * quarter / 4.0), { x - 22.0f, frame.getBottom() + 3.0f, 44.0f, 15.0f }, pale, 10.0f,
-                false, Justification::centred);
+        label(g, String(highest * quarter / 4.0), { x, frame.getBottom() + 10.5f }, pale, 10.0f, false);
     }
     for (std::size_t mode = 0; mode < 2; ++mode)
     {
@@ -255,10 +250,7 @@ void View::drawFigures(Graphics& g) const
         { "MIC / UPPER MODE", isNull ? "Null" : fixed(upper, 3), isNull ? colours[0] : ivory },
         { "LOWER DECAY (1/e)", fixed(2000.0 * settings.quality / model.modes[0].frequency, 1) + " ms", ivory },
     };
-    Rectangle<float> column = inset(area, 24.0f, 24.0f);
-    column.removeFromTop(46.0f);
-    column.removeFromLeft(stage().getWidth() + 18.0f);
-    drawReadouts(g, column, 42.0f, readouts);
+    drawReadouts(g, sections().readouts, 42.0f, readouts);
 }
 
 // ---- What moves
@@ -278,10 +270,8 @@ void View::drawBridge(Graphics& g, float difference) const
     const float left = chamber(chamberA).getRight(), length = std::max(chamber(chamberB).getX() - left, 0.0f);
     const float thickness = std::clamp(1.15f * chambers.bridgeRadius, 6.0f, 18.0f);
     const Rectangle<float> tube(left, chamberRow().getCentreY() - thickness / 2.0f, length, thickness);
-    g.setColour(Colour(0xff0c1722));
-    g.fillRoundedRectangle(tube, 3.0f);
-    g.setColour(colours[0].interpolatedWith(colours[1], 0.4f).withAlpha(chambers.connected ? 0.48f : 0.16f));
-    g.drawRoundedRectangle(tube, 3.0f, 1.25f);
+    drawBox(g, tube, 3.0f, Colour(0xff0c1722),
+            colours[0].interpolatedWith(colours[1], 0.4f).withAlpha(chambers.connected ? 0.48f : 0.16f), 1.25f);
     if (!chambers.connected)
     {
         g.setColour(pale.withAlpha(0.7f));
@@ -309,16 +299,10 @@ void View::drawChamber(Graphics& g, std::size_t which, float pressure) const
     const float neckHeight = 14.0f + 25.0f * (chambers.neckLength - 18.0f) / 142.0f;
     const auto neck = Rectangle<float>(1.28f * chambers.neckRadius + 6.0f, neckHeight)
                           .withCentre({ body.getCentreX(), body.getY() - 0.45f * neckHeight });
-    g.setColour(Colour(0xff0f1b25));
-    g.fillRoundedRectangle(neck, 4.0f);
-    g.setColour(colour.withAlpha(0.62f));
-    g.drawRoundedRectangle(neck, 4.0f, 1.3f);
-
-    g.setGradientFill({ colour.withAlpha(0.2f + 0.48f * pressure), body.getCentre(), Colour(0xff101b24), body.getPosition(),
-                        true });
-    g.fillRoundedRectangle(body, 19.0f);
-    g.setColour(colour.withAlpha(0.74f));
-    g.drawRoundedRectangle(body, 19.0f, 1.4f);
+    drawBox(g, neck, 4.0f, Colour(0xff0f1b25), colour.withAlpha(0.62f), 1.3f);
+    const juce::ColourGradient glow(colour.withAlpha(0.2f + 0.48f * pressure), body.getCentre(), Colour(0xff101b24),
+                                    body.getPosition(), true);
+    drawBox(g, body, 19.0f, glow, colour.withAlpha(0.74f), 1.4f);
 
     Rectangle<float> text = inset(body, 7.0f, 11.0f);
     caption(g, chamberNames[which], text.removeFromTop(20.0f), colour, 10.0f, true, Justification::centred);
@@ -332,7 +316,7 @@ void View::drawMicrophone(Graphics& g) const
 {
     const Point at = rail().getRelativePoint((picture.settings.microphone + 1.0f) / 2.0f, 0.5f);
     light(g, at, ivory, 5.0f);
-    caption(g, "MIC", { at.x - 20.0f, at.y - 6.0f, 40.0f, 40.0f }, ivory, 9.5f, true, Justification::centred);
+    label(g, "MIC", at.translated(0.0f, 14.0f), ivory, 9.5f);
 }
 
 // ---- The mouse

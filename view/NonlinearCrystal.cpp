@@ -88,7 +88,8 @@ public:
     }
 
 private:
-    Rectangle<float> bench() const;
+    Sections sections() const { return sectionsOf(area, { 0.25f, 136.0f, 211.0f }, 0.52f); }
+    Rectangle<float> bench() const { return sections().stage; }
     Rectangle<float> crystal() const { return bench().getProportion(Rectangle<float>(0.18f, 0.24f, 0.58f, 0.56f)); }
     Point middle() const { return bench().getRelativePoint(0.47f, 0.52f); }
     Point inCrystal(float share) const
@@ -100,7 +101,6 @@ private:
         return middle().getPointOnCircumference(0.36f * bench().getHeight(),
                                                 juce::degreesToRadians(90.0f - picture.settings.angle));
     }
-    Rectangle<float> plot() const;
     Rectangle<float> face() const;             // of the plot: where its curve is
     Point onCurve(double share) const;
 
@@ -136,27 +136,11 @@ private:
     int drawing = 0;                           // counts what stands still, but for the player
 };
 
-Rectangle<float> View::bench() const
-{
-    Rectangle<float> work = inset(area, 24.0f, 24.0f);
-    work.removeFromTop(44.0f);
-    work.removeFromBottom(34.0f);
-    work.removeFromRight(std::clamp(0.25f * work.getWidth(), 136.0f, 211.0f));
-    return work.withHeight(0.52f * work.getHeight());
-}
-
-Rectangle<float> View::plot() const
-{
-    const float top = bench().getBottom() + 23.0f, bottom = area.getHeight() - 41.0f;
-    return { bench().getX() + 10.0f, std::min(top, bottom), std::max(bench().getWidth() - 20.0f, 0.0f),
-             std::max(bottom - top, 0.0f) };
-}
-
 Rectangle<float> View::face() const
 {
-    const Rectangle<float> frame = plot();
-    return { frame.getX() + 31.0f, frame.getY() + 24.0f, std::max(frame.getWidth() - 37.0f, 0.0f),
-             std::max(frame.getHeight() - 45.0f, 0.0f) };
+    const Rectangle<float> panel = sections().plot;
+    return { panel.getX() + 41.0f, panel.getY() + 31.0f, std::max(panel.getWidth() - 57.0f, 0.0f),
+             std::max(panel.getHeight() - 59.0f, 0.0f) };
 }
 
 Point View::onCurve(double share) const
@@ -172,10 +156,7 @@ void View::paintStill(Graphics& g) const
                  { .title = "NONLINEAR CRYSTAL", .accent = teal, .subject = "β-BBO  /  Type I second-harmonic generation",
                    .hint = "Drag the optic axis or the probe  /  Click the pump or play MIDI", .inner = 0xff243534,
                    .outer = 0xff101521 });
-    g.setColour(Colour(0xff111c25).withAlpha(0.89f));
-    g.fillRoundedRectangle(bench(), 11.0f);
-    g.setColour(Colour(0xff94b1b1).withAlpha(0.23f));
-    g.drawRoundedRectangle(bench(), 11.0f, 1.0f);
+    drawBox(g, bench(), 11.0f, Colour(0xff111c25).withAlpha(0.89f), Colour(0xff94b1b1).withAlpha(0.23f));
     drawCrystal(g);
     if (picture.settings.irradiance > 0.0f)
         drawBeams(g);
@@ -193,10 +174,8 @@ void View::drawCrystal(Graphics& g) const
                          body.getY() - 9.0f, body.getRight(), body.getY());
     g.setColour(glass.brighter(0.38f));
     g.fillPath(top);
-    g.setGradientFill(juce::ColourGradient::vertical(glass.brighter(0.2f), glass.darker(0.64f), body));
-    g.fillRoundedRectangle(body, 3.0f);
-    g.setColour(teal.withAlpha(0.36f));
-    g.drawRoundedRectangle(body, 3.0f, 1.2f);
+    drawBox(g, body, 3.0f, juce::ColourGradient::vertical(glass.brighter(0.2f), glass.darker(0.64f), body),
+            teal.withAlpha(0.36f), 1.2f);
     g.setColour(teal.withAlpha(0.068f));
     for (int line = 1; line < 8; ++line)
         g.drawVerticalLine(juce::roundToInt(inCrystal((float) line / 8.0f).x), body.getY(), body.getBottom());
@@ -234,10 +213,9 @@ void View::drawEnds(Graphics& g) const
     light(g, rest, colourOfLight(picture.settings.wavelength).withMultipliedSaturation(0.69f), 4.4f);
     if (const float power = powerAt(1.0); power > 1.0e-4f)
         light(g, doubled, newColour(), 2.2f + 2.2f * std::sqrt(power));
-    caption(g, "PUMP", { laser.x - 32.0f, laser.y + 3.0f, 44.0f, 44.0f }, laserColour(), 10.2f, true,
-            Justification::centred);
-    caption(g, utf8("ω"), { rest.x - 7.0f, rest.y - 28.0f, 24.0f, 24.0f }, laserColour(), 12.0f, true);
-    caption(g, utf8("2ω"), { doubled.x - 9.0f, doubled.y, 28.0f, 28.0f }, newColour(), 12.0f, true);
+    label(g, "PUMP", laser.translated(-10.0f, 25.0f), laserColour(), 10.2f);
+    label(g, utf8("ω"), rest.translated(0.0f, -16.0f), laserColour(), 12.0f);
+    label(g, utf8("2ω"), doubled.translated(0.0f, 15.0f), newColour(), 12.0f);
 }
 
 void View::drawAxis(Graphics& g) const
@@ -246,8 +224,7 @@ void View::drawAxis(Graphics& g) const
     g.setColour(ivory.withAlpha(0.6f));
     g.drawLine({ middle() - (handle - middle()) * 0.68f, handle }, 1.12f);
     light(g, handle, ivory, 4.1f);
-    caption(g, fixed(picture.settings.angle, 3) + utf8("°"), { handle.x - 11.0f, handle.y - 28.0f, 60.0f, 20.0f }, ivory,
-            11.0f, true);
+    label(g, fixed(picture.settings.angle, 3) + utf8("°"), handle.translated(14.0f, -18.0f), ivory, 11.0f);
 }
 
 // ---- The plot
@@ -255,8 +232,8 @@ void View::drawAxis(Graphics& g) const
 void View::drawPlot(Graphics& g) const
 {
     g.setColour(Colour(0xff111923));
-    g.fillRoundedRectangle(plot().expanded(10.0f, 7.0f), 9.0f);
-    const Rectangle<float> titles = plot().removeFromTop(20.0f);
+    g.fillRoundedRectangle(sections().plot, 9.0f);
+    const Rectangle<float> titles = inset(sections().plot, 10.0f, 7.0f).removeFromTop(20.0f);
     caption(g, "SECOND-HARMONIC POWER (%)", titles, pale, 10.3f, true);
     if (isDense())
         caption(g, "OSCILLATION ENVELOPE", titles, newColour(), 9.9f, true, Justification::centredRight);
@@ -297,23 +274,21 @@ void View::drawCurves(Graphics& g) const
         g.fillRect(frame.withTop(frame.getBottom() - share * frame.getHeight()));
         return;
     }
-    Path exact, weak;
-    exact.startNewSubPath(onCurve(0.0));
-    weak.startNewSubPath(onCurve(0.0));
+    Trace exact, weak;
     constexpr int steps = 440;
-    for (int i = 1; i <= steps; ++i)
+    for (int i = 0; i <= steps; ++i)
     {
         const double share = (double) i / steps;
         const double power = weakPower(transfer, share * picture.settings.length);
-        exact.lineTo(onCurve(share));
-        weak.lineTo(frame.getRelativePoint((float) share, 1.0f - (float) std::min(power / highest(), 1.0)));
+        exact.add(onCurve(share));
+        weak.add(frame.getRelativePoint((float) share, 1.0f - (float) std::min(power / highest(), 1.0)));
     }
-    luminousPath(g, exact, newColour());
+    luminousPath(g, exact.path(), newColour());
     if (!picture.settings.comparison)
         return;
     Path dashed;
     constexpr float dashes[] = { 5.0f, 4.0f };
-    juce::PathStrokeType(1.2f).createDashedStroke(dashed, weak, dashes, 2);
+    juce::PathStrokeType(1.2f).createDashedStroke(dashed, weak.path(), dashes, 2);
     g.setColour(lavender.withAlpha(0.53f));
     g.fillPath(dashed);
 }
@@ -336,10 +311,7 @@ void View::drawFigures(Graphics& g) const
         { "MISMATCH  Δk", fixed(transfer.mismatch, 3) + utf8(" mm⁻¹"), ivory },
         { "COHERENCE LENGTH", std::isinf(coherence) ? utf8("∞") : fixed(coherence, 3) + " mm", pale },
     };
-    Rectangle<float> column = inset(area, 24.0f, 24.0f);
-    column.removeFromTop(44.0f);
-    column.removeFromLeft(bench().getWidth() + 19.0f);
-    drawReadouts(g, column, 40.0f, readouts, 15.0f);
+    drawReadouts(g, sections().readouts, 40.0f, readouts, 15.0f);
 }
 
 // ---- What moves
@@ -363,7 +335,7 @@ std::optional<Grip> View::press(const juce::MouseEvent& event)
                           const Point way = now - middle();
                           return Vec { juce::radiansToDegrees(std::atan2(-way.y, way.x)), 0.0f };
                       } };
-    if (plot().contains(event.position))
+    if (sections().plot.contains(event.position))
         return Grip { .x = "crystalPosition",
                       .valueAt = [this](Point now) { return Vec { shareOf(face(), now).x, 0.0f }; },
                       .jumps = true,

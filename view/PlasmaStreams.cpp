@@ -160,12 +160,7 @@ void View::paintStill(Graphics& g) const
     caption(g, "4,096 samples  /  Periodic x", inset(area, 24.0f, 9.0f).removeFromBottom(20.0f), pale, 9.0f, false,
             Justification::centredRight);
     for (const Rectangle<float>& panel : { phasePanel(), fieldPanel(), historyPanel() })
-    {
-        g.setColour(Colour(0xff081422));
-        g.fillRoundedRectangle(panel, 9.0f);
-        g.setColour(blue.withAlpha(0.24f));
-        g.drawRoundedRectangle(panel, 9.0f, 1.0f);
-    }
+        drawBox(g, panel, 9.0f, Colour(0xff081422), blue.withAlpha(0.24f));
     drawPhaseGrid(g);
     const auto titles = [&](Rectangle<float> panel, const char* left, Colour colour, const char* right, Colour other)
     {
@@ -276,14 +271,13 @@ void View::drawFields(Graphics& g) const
         for (const float value : grid)
             largest = std::max(largest, std::abs(value - middle));
         const float scale = std::max(0.08f, 1.15f * largest);
-        Path path;
+        Trace trace;
         for (std::size_t i = 0; i <= grid.size(); ++i)     // the last point is the first one again
         {
             const float height = (grid[i % grid.size()] - middle) / scale;
-            const Point at = frame.getRelativePoint((float) i / (float) grid.size(), 0.5f - 0.5f * height);
-            i == 0 ? path.startNewSubPath(at) : path.lineTo(at);
+            trace.add(frame.getRelativePoint((float) i / (float) grid.size(), 0.5f - 0.5f * height));
         }
-        return std::pair(path, scale);
+        return std::pair(trace.path(), scale);
     };
     g.setColour(blue.withAlpha(0.65f));
     g.strokePath(curve(state.density, 1.0f).first, juce::PathStrokeType(1.1f));
@@ -297,12 +291,9 @@ void View::drawFields(Graphics& g) const
         g.setColour(colour.withAlpha(0.56f));
         g.drawLine({ { x, frame.getY() }, { x, frame.getBottom() } }, 1.0f);
         light(g, frame.getRelativePoint(place, 0.5f - 0.5f * fieldAt(state.field, place) / scale), colour, 3.7f);
-        const auto tag = Rectangle<float>(16.0f, 16.0f).withCentre(handle(probe));
-        g.setColour(Colour(0xff152231));
-        g.fillRoundedRectangle(tag, 4.0f);
-        g.setColour(colour.withAlpha(0.84f));
-        g.drawRoundedRectangle(tag, 4.0f, 1.0f);
-        caption(g, probeNames[probe], tag, colour, 9.0f, true, Justification::centred);
+        drawBox(g, Rectangle<float>(16.0f, 16.0f).withCentre(handle(probe)), 4.0f, Colour(0xff152231),
+                colour.withAlpha(0.84f));
+        label(g, probeNames[probe], handle(probe), colour, 9.0f);
     }
 }
 
@@ -311,19 +302,14 @@ void View::drawHistory(Graphics& g) const
     if (history.isEmpty())
         return;
     const double begin = std::max(history.newest().time - historyLength, 0.0);
-    std::size_t i = 0;
-    while (history[i].time < begin)
-        ++i;
-    const auto pointOf = [&](const Moment& moment)
-    {
-        const auto share = (float) ((moment.time - begin) / historyLength);
-        return Point(historyPlot().getRelativePoint(share, 0.0f).x, levelOf(moment.amplitude));
-    };
-    Path curve;
-    curve.startNewSubPath(pointOf(history[i]));
-    while (++i < history.size())
-        curve.lineTo(pointOf(history[i]));
-    luminousPath(g, curve, accent);
+    Trace curve;
+    for (std::size_t i = 0; i < history.size(); ++i)
+        if (const auto [time, amplitude] = history[i]; time >= begin)
+        {
+            const auto share = (float) ((time - begin) / historyLength);
+            curve.add({ historyPlot().getRelativePoint(share, 0.0f).x, levelOf(amplitude) });
+        }
+    luminousPath(g, curve.path(), accent);
 }
 
 void View::drawFigures(Graphics& g) const

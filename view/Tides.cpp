@@ -82,7 +82,8 @@ public:
     }
 
 private:
-    Rectangle<float> stage() const;
+    Sections sections() const { return sectionsOf(area, { 0.243f, 147.0f, 212.0f }, 0.59f); }
+    Rectangle<float> stage() const { return sections().stage; }
     Rectangle<float> graph() const;
     float earthRadius() const { return 0.227f * stage().getHeight(); }
     float orbitRadius() const
@@ -125,20 +126,11 @@ private:
     int drawing = 0;                                       // counts what stands still, but for the player
 };
 
-Rectangle<float> View::stage() const
-{
-    Rectangle<float> work = inset(area, 24.0f, 24.0f);
-    work.removeFromTop(46.0f);
-    work.removeFromBottom(29.0f);
-    work.removeFromRight(std::clamp(0.243f * work.getWidth(), 147.0f, 212.0f));
-    return work.withHeight(0.59f * work.getHeight());
-}
-
 Rectangle<float> View::graph() const
 {
-    const float top = stage().getBottom() + 46.0f, bottom = area.getHeight() - 59.0f;
-    return { stage().getX() + 51.0f, std::min(top, bottom), std::max(stage().getWidth() - 67.0f, 0.0f),
-             std::max(bottom - top, 0.0f) };
+    const Rectangle<float> panel = sections().plot;
+    return { panel.getX() + 51.0f, panel.getY() + 32.0f, std::max(panel.getWidth() - 67.0f, 0.0f),
+             std::max(panel.getHeight() - 55.0f, 0.0f) };
 }
 
 // ---- What stands still until the player changes it
@@ -204,8 +196,7 @@ void View::drawEarth(Graphics& g) const
 
 void View::drawGraph(Graphics& g) const
 {
-    const Rectangle<float> frame = graph();
-    const Rectangle<float> panel(stage().getX(), frame.getY() - 32.0f, stage().getWidth(), frame.getHeight() + 55.0f);
+    const Rectangle<float> frame = graph(), panel = sections().plot;
     g.setColour(Colour(0xff101a27));
     g.fillRoundedRectangle(panel, 10.0f);
     const Rectangle<float> titles = inset(panel, 12.0f, 7.0f).removeFromTop(18.0f);
@@ -216,8 +207,7 @@ void View::drawGraph(Graphics& g) const
         const float x = frame.getX() + (float) third / 3.0f * frame.getWidth();
         g.setColour(pale.withAlpha(0.16f));
         g.drawVerticalLine(juce::roundToInt(x), frame.getY(), frame.getBottom());
-        caption(g, String(12 * third) + " h", { x - 21.0f, frame.getBottom() + 3.0f, 42.0f, 15.0f }, pale, 9.7f, false,
-                Justification::centred);
+        label(g, String(12 * third) + " h", { x, frame.getBottom() + 10.5f }, pale, 9.7f, false);
     }
     for (const double height : { -highest(), 0.0, highest() })
     {
@@ -258,7 +248,7 @@ void View::drawSun(Graphics& g) const
     g.drawLine({ around(angle, earthRadius()), end }, 1.5f);
     g.setColour(sunlight.withAlpha(0.84f));
     g.drawArrow({ end, tip }, 1.5f, 6.0f, 7.0f);
-    caption(g, "SUN", { tip.x - 26.0f, tip.y - 10.0f, 46.0f, 46.0f }, sunlight, 9.5f, true, Justification::centred);
+    label(g, "SUN", tip.translated(-3.0f, 13.0f), sunlight, 9.5f);
 }
 
 void View::drawOcean(Graphics& g) const
@@ -269,20 +259,20 @@ void View::drawOcean(Graphics& g) const
         g.setColour(sea.withAlpha(hour == 0 ? 0.56f : 0.24f));
         g.drawLine({ around(angle, earthRadius() - 10.0f), around(angle, earthRadius() - 1.5f) }, hour == 0 ? 1.55f : 0.85f);
     }
-    Path shore;
+    Trace shore;
     const double fullHeight = std::max(0.42, highest());   // m: a weak tide looks weak, a violent one keeps its shape
     constexpr int steps = 144;
     for (int i = 0; i < steps; ++i)
     {
         const double angle = turn * i / steps;
         const double height = elevation(picture.model, picture.settings, picture.state, angle);
-        const Point at = around(angle, earthRadius() + 21.0f * (float) std::tanh(height / fullHeight));
-        i == 0 ? shore.startNewSubPath(at) : shore.lineTo(at);
+        shore.add(around(angle, earthRadius() + 21.0f * (float) std::tanh(height / fullHeight)));
     }
-    shore.closeSubPath();
+    Path ocean = shore.path();
+    ocean.closeSubPath();
     g.setColour(sea.withAlpha(0.089f));
-    g.fillPath(shore);
-    luminousPath(g, shore, sea);
+    g.fillPath(ocean);
+    luminousPath(g, ocean, sea);
 }
 
 void View::drawGauge(Graphics& g, std::size_t which) const
@@ -292,25 +282,23 @@ void View::drawGauge(Graphics& g, std::size_t which) const
     g.drawLine({ around(angle, earthRadius() - 9.0f), around(angle, earthRadius() + 13.0f) }, 1.0f);
     ring(g, gauge(which), 8.9f, 1.15f);
     light(g, gauge(which), gaugeColours[which], 3.5f);
-    const auto name = Rectangle<float>(20.0f, 20.0f).withCentre(around(angle, earthRadius() + 23.0f));
-    caption(g, gaugeNames[which], name, gaugeColours[which], 12.0f, true, Justification::centred);
+    label(g, gaugeNames[which], around(angle, earthRadius() + 23.0f), gaugeColours[which], 12.0f);
 }
 
 void View::drawForecast(Graphics& g, std::size_t which) const
 {
     const auto& [settings, now, model] = picture;
-    Path heights;
+    Trace heights;
     constexpr int steps = 192;
     for (int i = 0; i <= steps; ++i)
     {
         const double share = (double) i / steps, hours = forecastHours * share;
         const State then { now.earth + hours * model.spin, now.moon + hours * model.moon.rate,
                            now.sun + hours * model.sun.rate };
-        const Point at(graph().getX() + (float) share * graph().getWidth(),
-                       levelOf(elevation(model, settings, then, directionOf(settings, then, which))));
-        i == 0 ? heights.startNewSubPath(at) : heights.lineTo(at);
+        heights.add({ graph().getX() + (float) share * graph().getWidth(),
+                      levelOf(elevation(model, settings, then, directionOf(settings, then, which))) });
     }
-    luminousPath(g, heights, gaugeColours[which]);
+    luminousPath(g, heights.path(), gaugeColours[which]);
 }
 
 void View::drawFigures(Graphics& g) const
@@ -330,10 +318,7 @@ void View::drawFigures(Graphics& g) const
         { "LUNAR TIDE PERIOD", slip > 1.0e-7 ? fixed(turn / (2.0 * slip), 2) + " h" : String("Synchronous"), mist },
         { "LUNAR BULGE SHIFT", degrees(model.moon.height > 0.0 ? std::arg(model.moon.wave) / 2.0 : 0.0), sunlight },
     };
-    Rectangle<float> column = inset(area, 24.0f, 24.0f);
-    column.removeFromTop(49.0f);
-    column.removeFromLeft(stage().getWidth() + 18.0f);
-    drawReadouts(g, column, 40.0f, readouts);
+    drawReadouts(g, sections().readouts, 40.0f, readouts);
 }
 
 // ---- The mouse
