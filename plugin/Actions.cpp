@@ -266,7 +266,10 @@ struct Processor::Handlers
         if (!p.workshopLab && a.argument != releaseGesture)    // a drag ends on any page
             return;
         if (a.argument == resetGesture)
+        {
             p.lastStrikeAt.fill(0);
+            p.outputBridge.raise();
+        }
         scheduleAll(p, p.workshop.gesture(gestureOf(p, a)), offset);
     }
     static void launch(Processor& p, const Action& a, int offset)

@@ -112,7 +112,7 @@ void Processor::configureWorldSettings() noexcept
     frameAngle = controls.angle;
     frameBounce = value("bounce");
     frameStrength = controls.field == gravityField ? value("gravity") : value("strength");
-    if (assign(frameRun, isOn("run")) && waveTankLab)
+    if (assign(frameRun, isOn("run")) && (waveTankLab || workshopLab))    // their sounds stop with the clock
         outputBridge.raise();
     changed |= !frameRun && controls.strength != frameStrength;
     changed |= frameRun != staging.running;

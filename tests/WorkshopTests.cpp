@@ -88,4 +88,27 @@ TEST(Workshop, theRoomsSoundAtTheirMoments)
         EXPECT_EQ(page.played(samples), notes) << settings.back().first;
     }
 }
+
+TEST(Workshop, fadesOutWhereSomethingCutsARoomsSound)
+{
+    for (const char* room : { "workshopHelmholtz", "workshopDoppler" })
+        for (const bool reset : { true, false })
+        {
+            SCOPED_TRACE(std::string(room) + (reset ? ", reset" : ", paused"));
+            Page page({ { room, 1.0f }, { "space", 0.0f } });
+            page.send(juce::MidiMessage::noteOn(1, 48, 1.0f));
+            page.render(4800);
+            while (std::abs(page.left.back()) < 0.02f && page.left.size() < 96000)
+                page.render(1);
+            const std::size_t end = page.left.size();
+            const float before = page.largestStep(end - 2400);
+            EXPECT_GT(std::abs(page.left.back()), 0.02f);
+            if (reset)
+                page.act(ActionKind::workshopGesture, {}, resetGesture);
+            else
+                page.set("run", 0.0f);
+            page.render(960);
+            EXPECT_LT(page.largestStep(end), before);
+        }
+}
 } // namespace kelmo
