@@ -1,8 +1,10 @@
-// Poses come back exactly as they were kept: every value of a simulation goes into a row of bytes and out of it again.
+// Poses and takes come back exactly as they were kept: every value goes into a row of bytes and out of it again.
 #pragma once
 
+#include "common/Stereo.h"
 #include "common/Vec.h"
 
+#include <algorithm>
 #include <bit>
 #include <cmath>
 #include <cstdint>
@@ -41,11 +43,26 @@ public:
         require(lowest <= field && field <= highest);
     }
     void require(bool isValid) noexcept { ok = ok && isValid; }
+    void fraction(double& phase)                // of a step or a turn: 1 would already be the next one
+    {
+        code(phase);
+        require(phase >= 0.0 && phase < 1.0);
+    }
+
+    void text(std::string& field)               // ends with a zero, or with the archive
+    {
+        if (!reading)
+            return (void) bytes.append(field.c_str(), field.size() + 1);
+        const auto end = std::ranges::find(rest, '\0');
+        field.assign(rest.begin(), end);
+        rest = { end == rest.end() ? end : end + 1, rest.end() };
+    }
 
     // The first entries of an array. None in a damaged archive, whose count can be anything.
     template <typename Array, typename Count>
     auto first(Count count, Array& entries) const { return std::span(entries).first(ok ? (std::size_t) count : 0); }
 
+    bool isReading() const noexcept { return reading; }
     std::span<const char> written() const noexcept { return bytes; }
     bool isComplete() const noexcept { return ok && rest.empty(); }   // after reading: valid, and nothing left over
 
@@ -57,6 +74,8 @@ private:
     {
         if constexpr (std::is_same_v<Field, Vec>)
             (*this)(field.x, field.y);
+        else if constexpr (std::is_same_v<Field, Stereo>)
+            (*this)(field.left, field.right);
         else if constexpr (std::is_same_v<Field, bool>)
             codeAs<std::uint8_t>(field);
         else if constexpr (std::is_floating_point_v<Field>)
@@ -73,7 +92,10 @@ private:
     {
         auto stored = (Stored) field;
         if (!reading)
+        {
+            ok = ok && fits<Field>(stored);    // what could not be read back is not worth keeping
             bytes.append((const char*) &stored, sizeof stored);
+        }
         else if (take(&stored, sizeof stored) && fits<Field>(stored))
             field = (Field) stored;
         else

@@ -254,8 +254,10 @@ bool Editor::keyPressed(const juce::KeyPress& key)
 void Editor::refreshEditor()
 {
     pullSnapshot();
-    const bool wasReplaying = std::exchange(take, processor.takeStatus()).isReplaying();
-    if (const Lab next = chosenLab(); next != lab || isReplaying() != wasReplaying)
+    const TakeStatus takeBefore = std::exchange(take, processor.takeStatus());
+    if (takeBefore.state == TakeState::recording && take.state != TakeState::recording)
+        processor.saveTake();    // now, so that the host need not wait for it
+    if (const Lab next = chosenLab(); next != lab || isReplaying() != takeBefore.isReplaying())
     {
         if (Page* const left = page())
             left->leave();

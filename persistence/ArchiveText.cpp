@@ -6,10 +6,10 @@ namespace kelmo
 namespace
 {
 // The framework allocates whatever number of bytes the text claims to hold, and a negative one ends the program.
-bool claimsPlausibleSize(const juce::String& text, int longestText)
+bool claimsPlausibleSize(const juce::String& text)
 {
     const juce::String claim = text.upToFirstOccurrenceOf(".", false, false);
-    const int mostBytes = longestText / 4 * 3;
+    const int mostBytes = text.length() / 4 * 3;
     return claim.isNotEmpty() && claim.length() <= 9 && claim.containsOnly("0123456789")
         && claim.getIntValue() <= mostBytes;
 }
@@ -23,7 +23,7 @@ juce::String toText(std::span<const char> bytes)
 std::optional<juce::MemoryBlock> fromText(const juce::String& text, int longestText)
 {
     juce::MemoryBlock bytes;
-    if (text.length() > longestText || !claimsPlausibleSize(text, longestText) || !bytes.fromBase64Encoding(text))
+    if (text.length() > longestText || !claimsPlausibleSize(text) || !bytes.fromBase64Encoding(text))
         return {};
     return bytes;
 }

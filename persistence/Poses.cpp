@@ -9,10 +9,6 @@ namespace
 {
 constexpr int oldestVersion = 3;
 
-// No pose that was played comes near it, and the simulations can still square and cube it: a damaged pose may sound
-// odd, but it stays a sound.
-constexpr double largestInPoses = 1e6;
-
 bool isKnown(int version) { return version >= oldestVersion && version <= Archive::currentVersion; }
 
 // False also for a slot that was stored empty.
@@ -22,7 +18,7 @@ bool readWavePose(const juce::ValueTree& stored, int version, WavePose& pose)
     if (!bytes)
         return false;
     Archive archive(bytesOf(*bytes), version);
-    archive.largest = largestInPoses;
+    archive.largest = largestInSimulations;
     TakeArchive::wavePose(archive, pose);
     return archive.isComplete() && pose.used;
 }
@@ -42,7 +38,7 @@ bool decodeWorldPose(const juce::String& text, Scene expected, World& world)
     if (!bytes)
         return false;
     Archive archive(bytesOf(*bytes), 0);
-    archive.largest = largestInPoses;
+    archive.largest = largestInSimulations;
     archive(archive.version);
     if (!isKnown(archive.version))
         return false;

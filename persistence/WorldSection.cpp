@@ -11,7 +11,9 @@ void windZone(Archive& archive, WindZone& zone)
     archive.require(zone.halfWidth > 0.0f && zone.halfHeight > 0.0f);
 }
 
-void controls(Archive& archive, Controls& c)
+} // namespace
+
+void TakeArchive::controls(Archive& archive, Controls& c)
 {
     archive.within(c.shape, Shape::chamber, Shape::ellipse);
     archive.within(c.ball, Material::wood, Material::rubber);
@@ -37,6 +39,8 @@ void controls(Archive& archive, Controls& c)
     }
 }
 
+namespace
+{
 void body(Archive& archive, Body& b)
 {
     archive(b.position, b.velocity, b.pivot);

@@ -91,7 +91,7 @@ Frame Processor::cutFrame(const Frame& block, int start, bool first) noexcept
     Frame frame = block;
     frame.length = applyAutomation(automation, start, block.length) - start;
     frame.clock.ppqPosition += start * block.clock.quarterNotesPerSample;
-    frame.continuation = !first;
+    frame.continuation |= !first;
     if (!first)
         frame.restart = Restart::none;
     return frame;
@@ -123,12 +123,25 @@ HostClock Processor::readHostClock() const
 void Processor::refreshLatency()
 {
     reportedLatency = latencyFor((int) storedValue("quantize"));
-    handleAsyncUpdate();
+    reportLatency();
+}
+
+void Processor::reportLatency()
+{
+    if (reportedLatency != getLatencySamples())
+        setLatencySamples(reportedLatency);
+}
+
+void Processor::callMessageThread()
+{
+    if (juce::MessageManager::getInstanceWithoutCreating() != nullptr)
+        triggerAsyncUpdate();
 }
 
 void Processor::handleAsyncUpdate()
 {
-    if (reportedLatency != getLatencySamples())
-        setLatencySamples(reportedLatency);
+    reportLatency();
+    if (!isRecording())
+        saveTake();    // one that was loaded, before the host asks for it
 }
 } // namespace kelmo

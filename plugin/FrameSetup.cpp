@@ -153,14 +153,19 @@ void Processor::selectPage() noexcept
     releaseOutputNotes = true;
 }
 
-bool Processor::configureSoundWaves() noexcept
+soundWaves::Settings Processor::frameSoundSettings() const noexcept
 {
     soundWaves::Settings next = soundSettingsBy(&Processor::frameValue);
     next.currentKey = soundSettings.currentKey;    // the keys and the pulse belong to the sound, not to the parameters
     next.heldKeys = soundSettings.heldKeys;
     next.heldLevels = soundSettings.heldLevels;
     next.pulseNumber = soundSettings.pulseNumber;
+    return next;
+}
 
+bool Processor::configureSoundWaves() noexcept
+{
+    const soundWaves::Settings next = frameSoundSettings();
     const auto soundsAlike = [](const soundWaves::Layer& a, const soundWaves::Layer& b)
     { return a.on == b.on && a.shape == b.shape; };
     if (!std::equal(next.layers.begin(), next.layers.end(), soundSettings.layers.begin(), soundsAlike))
@@ -239,9 +244,8 @@ void Processor::configureEventTiming(const Frame& frame)
     if (latency != latencyBefore)
         outputBridge.raise();
     // A host that hears of another latency may start us anew, which would end a replay: it keeps the player's own.
-    if (!isReplaying() && reportedLatency.exchange(latency) != latency
-        && juce::MessageManager::getInstanceWithoutCreating() != nullptr)
-        triggerAsyncUpdate();
+    if (!isReplaying() && reportedLatency.exchange(latency) != latency)
+        callMessageThread();
 
     const double tempo = frame.clock.quarterNotesPerSample;
     const bool jumped = !frame.continuation && std::abs(frame.clock.ppqPosition - expectedPpq) > 0.01;

@@ -20,8 +20,8 @@ Processor::Processor()
       parameterCount((std::size_t) getParameters().size()), rawValues(parameterCount), parameterIds(parameterCount),
       rangedParameters(parameterCount), placeByHostIndex(parameterCount, -1),
       automationPoints(longestAutomation), automatedIn(parameterCount), liveAutomationBase(parameterCount),
-      automation(parameterCount),
-      take(std::make_unique<Take>(static_cast<const Running&>(*this))),
+      automatedUpTo(parameterCount), automation(parameterCount),
+      take(std::make_unique<Take>(static_cast<const Running&>(*this))), otherTake(std::make_unique<Take>(take->start)),
       liveState(std::make_unique<Running>(take->start)),
       project(std::make_unique<ProjectState>()), incomingProject(std::make_unique<ProjectState>())
 {
@@ -42,13 +42,11 @@ void Processor::prepareToPlay(double newSampleRate, int)
     sampleRate = newSampleRate;
     worldStepsPerSample = (double) stepsPerSecond / sampleRate;
 
+    prepareSound(sampleRate);
+    guideSpectrumCapture.restart(sampleRate);
     prepareLevels();
-    prepareSoundWaves();
     prepareEvents();
-
-    lookAheadSamples = (int) std::ceil(0.5 * sampleRate);
-    lookAhead.assign((std::size_t) lookAheadSamples, {});
-    lookAheadPosition = 0;
+    lookAheadSamples = lookAheadLength(sampleRate);
     refreshLatency();
     prepareTake();
 
@@ -65,12 +63,9 @@ void Processor::prepareToPlay(double newSampleRate, int)
 void Processor::prepareLevels()
 {
     limiterRelease = glideFor(0.14, sampleRate);
-    outputLimiterGain = 1.0f;
     clearPickupMix();
     fadeInStep = 1.0f / (0.0008f * (float) sampleRate);
     stealDecay = fadeOutFactor(sampleRate);
-    outputBridge.prepare(sampleRate);
-    stealTail = filteredOutput = {};
 
     masterGain.length = samplesFor(0.02, sampleRate);
     masterGain.jumpTo(masterLevel());
@@ -79,7 +74,6 @@ void Processor::prepareLevels()
     pickupGain.length = samplesFor(0.025, sampleRate);
     pickupGain.jumpTo(value("pickupMix") * pickupMixGain);
 
-    workshop.tone = {};
     toneGlide = glideFor(0.016, sampleRate);
 
     reverb.setParameters({ 0.5f, 0.66f, 0.43f, 0.0f, 1.0f, 0.0f });
@@ -87,20 +81,9 @@ void Processor::prepareLevels()
     reverb.reset();
 }
 
-void Processor::prepareSoundWaves()
-{
-    soundBench.prepare(sampleRate);
-    guideEffect.prepare(sampleRate);
-    guideScope.requestedWindow = 40.0f;
-    guideScope.restart(sampleRate, false);
-    guideSpectrumCapture.restart(sampleRate);
-    windPads = {};
-}
-
 void Processor::prepareEvents()
 {
     sampleClock = nextRepairAt = 0;
-    voices.fill({});
     forgetPendingSounds();
     clockRunning = false;
     lastStrikeAt.fill(0);
@@ -114,13 +97,9 @@ void Processor::prepareEvents()
 // The copies for a take get room for what the sample rate asks for, and keep what they have.
 void Processor::prepareTake()
 {
-    for (Running* const copy : { &take->start, liveState.get() })
-    {
-        const std::size_t kept = copy->lookAhead.size();
-        copy->lookAhead.resize(std::max(kept, lookAhead.size()));    // touches the memory: a block has no time for it
-        copy->lookAhead.resize(kept);
-        copy->guideEffect.reserve(sampleRate);
-    }
+    const juce::ScopedLock nobodySaves(takeTextLock);
+    for (Running* const copy : { &take->start, &otherTake->start, liveState.get() })
+        copy->reserveFor(sampleRate);
     recordedMidi.ensureSize(Take::mostKeys * Take::bytesInMidiBuffer);
     takeFitsSampleRate = take->blocks.empty() || take->sampleRate == sampleRate;
 }

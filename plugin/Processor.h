@@ -111,6 +111,7 @@ public:
     void resetExperiment();                                         // what the shown page has, to its starting point
     void commandTake(TakeCommand command) { takeCommand = command; }    // any thread; done with the next block
     TakeStatus takeStatus() const noexcept;
+    juce::String saveTake();                                        // as text. Costs nothing the second time
 
 private:
     // Each group names the files that hold its functions. Its data belong to the audio thread, and to prepareToPlay,
@@ -154,11 +155,11 @@ private:
     std::uint64_t automationBlock = 0;                              // the number of the block that is being collected
     std::vector<std::uint64_t> automatedIn;                         // by parameter: the last such block with a point
     std::vector<float> liveAutomationBase;                          // by parameter: its value before that point
+    std::vector<std::int32_t> automatedUpTo;                        // by parameter: the offset of its last point there
     AutomationCursor automation;                                    // of the block that plays, live or recorded
 
     // ---- prepareToPlay in its parts (Processor.cpp)
     void prepareLevels();
-    void prepareSoundWaves();
     void prepareEvents();
     void prepareTake();
     float masterLevel() const noexcept;
@@ -173,6 +174,8 @@ private:
     void beginAfterSilence() noexcept;
     void handOverNotes(juce::MidiBuffer&);
     void refreshLatency();
+    void reportLatency();
+    void callMessageThread();                                       // any thread; it answers with handleAsyncUpdate
     void handleAsyncUpdate() override;
     int latencyFor(int quantize) const noexcept { return quantize >= 3 ? lookAheadSamples : 0; }
 
@@ -193,6 +196,7 @@ private:
     void record(Frame& block, const juce::MidiBuffer&);
     void beginTake(Frame& block);
     void alignSurfaceTone() noexcept;
+    void alignSoundPage() noexcept;
     void startReplay();
     void returnToLive();
     void putBack(const Running&);
@@ -200,6 +204,11 @@ private:
     int replayFrame(juce::AudioBuffer<float>&, int position);
     void openRecordedBlock();
     void collectRecordedKeys(int position, int count);
+    void loadTake(const juce::String&);                             // these two: TakeStorage.cpp
+    std::span<juce::RangedAudioParameter* const> takeParameters() const noexcept
+    {
+        return std::span(rangedParameters).first(cached::count);
+    }
     const WavePoses& playersWavePoses() const noexcept { return isReplaying() ? liveState->wavePoses : wavePoses; }
 
     std::atomic<TakeCommand> takeCommand { TakeCommand::none };
@@ -207,6 +216,12 @@ private:
     std::atomic<double> takeSeconds { 0.0 };
     std::atomic<bool> takeFitsSampleRate { true };
     std::unique_ptr<Take> take;
+    std::unique_ptr<Take> otherTake;                                // to record into while the latest is being saved
+    Take* takeBeingSaved = nullptr;                                 // set under the callback lock
+    std::atomic<std::uint32_t> takeNumber { 0 };                    // counts the takes
+    juce::CriticalSection takeTextLock;                             // to save, and for the next two; no block takes it
+    juce::String takeText;                                          // of the take with the next number
+    std::uint32_t takeTextNumber = 0;
     std::unique_ptr<Running> liveState;                             // put aside while a take replays
     Playhead playhead;
     juce::MidiBuffer recordedMidi;                                  // for the frame that replays
@@ -319,6 +334,7 @@ private:
         return experiment == WaveExperiment::chladniPlate ? TankShape::square : chosen;    // a plate is always square
     }
     PickupSound renderWavePickups(float slow, float band, float movement) noexcept;
+    Stereo surfaceLoudness() const noexcept;
     void saveWavePose(std::size_t slot) noexcept;
     void restoreWavePose(const WavePose&);
     std::vector<std::pair<juce::String, float>> settingsOf(const WavePose&) const;   // parameter IDs with their values
@@ -332,6 +348,7 @@ private:
     void pressSoundKey(int note, float velocity) noexcept;
     void releaseSoundKeys() noexcept;                               // those that no channel holds any more
     void updateSoundPitch() noexcept;
+    soundWaves::Settings frameSoundSettings() const noexcept;
     float renderSound(bool playing, float listen, const soundWaves::TubePaths&) noexcept;
     void resetGuideScope(bool singleSweep) noexcept;
     void resetGuideSpectrum() noexcept;
@@ -339,6 +356,7 @@ private:
     guideSpectrum::Capture guideSpectrumCapture;
 
     // ---- Experiments page (WorkshopControl.cpp)
+    WorkshopMode frameRoom() const noexcept;
     void configureWorkshop(const Frame&);
     void advanceWorkshop(int offset);
     bool listens() const noexcept;                                  // to the tone that follows the open room

@@ -13,6 +13,7 @@
 #include "world/PastWorlds.h"
 
 #include <array>
+#include <cmath>
 #include <vector>
 
 namespace kelmo
@@ -116,5 +117,11 @@ struct Running : ChamberState, TankState, SoundPageState, NotesState, MixState
     bool clockRunning = false;
     double expectedPpq = 0.0;        // where the next block begins if the song goes on
     int quantizeMode = 0;
+
+    // Everything that sounds gets what the sample rate asks for, and is silent. Takes all memory.
+    void prepareSound(double sampleRate);
+    // Room for a copy of another one that plays at this rate. Keeps what it has.
+    void reserveFor(double sampleRate);
 };
+inline int lookAheadLength(double sampleRate) noexcept { return (int) std::ceil(0.5 * sampleRate); }    // samples
 } // namespace kelmo

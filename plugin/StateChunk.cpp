@@ -78,6 +78,9 @@ void Processor::getStateInformation(juce::MemoryBlock& target)
     if (const auto poses = encodeWavePoses(); poses.getNumChildren() > 0)
         tree.appendChild(poses, nullptr);
 
+    if (const juce::String text = saveTake(); text.isNotEmpty())
+        tree.appendChild({ takeTag, { { "data", text } } }, nullptr);
+
     if (const auto xml = tree.createXml())
         copyXmlToBinary(*xml, target);
 }
@@ -88,8 +91,8 @@ void Processor::setStateInformation(const void* data, int size)
     if (xml == nullptr || !xml->hasTagName(parameters.state.getType()))
         return;
 
-    commandTake(TakeCommand::stop);    // the project has other barriers and poses than the take
     const auto chunk = juce::ValueTree::fromXml(*xml);
+    loadTake(chunk.getChildWithName(takeTag)["data"].toString());
     loadWavePoses(chunk.getChildWithName(wavePosesTag));
     for (int slot = 0; slot < 3; ++slot)
         renamePose(slot, chunk[poseProperty(slot)].toString());

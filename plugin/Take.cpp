@@ -4,10 +4,13 @@
 #include "sound/Keys.h"
 
 #include <algorithm>
+#include <memory>
 
 namespace kelmo
 {
-Take::Take(const Running& live) : start(live), values(cached::count)
+Take::Take() : Take(*std::make_unique<Running>()) {}
+
+Take::Take(const Running& begin) : start(begin), values(cached::count)
 {
     blocks.reserve(mostBlocks);
     changes.reserve(mostChanges);
@@ -54,7 +57,8 @@ bool Take::add(const BlockInputs& block) noexcept
     automation.insert(automation.end(), block.automation.begin(), block.automation.end());
     for (const auto message : block.midi)
         if (isKey(message))
-            keys.push_back({ message.samplePosition, { message.data[0], message.data[1], message.data[2] } });
+            keys.push_back({ message.samplePosition, { message.data[0], (std::uint8_t) (message.data[1] & 0x7f),
+                                                       (std::uint8_t) (message.data[2] & 0x7f) } });
 
     blocks.push_back({ block.frame, { (std::uint32_t) changes.size(), (std::uint32_t) actions.size(),
                                       (std::uint32_t) automation.size(), (std::uint32_t) keys.size() } });

@@ -48,6 +48,7 @@ struct Take
     struct Ends
     {
         std::uint32_t changes = 0, actions = 0, automation = 0, keys = 0;
+        bool operator==(const Ends&) const = default;
     };
     struct Block
     {
@@ -69,7 +70,8 @@ struct Take
     static constexpr std::size_t bytesInMidiBuffer = 9;    // of a key message there: its place, length and bytes
     static constexpr double longest = 300.0;               // seconds
 
-    explicit Take(const Running&);         // takes all memory; `start` has the live sound's buffers to copy into
+    Take();                                // these two take all memory
+    explicit Take(const Running& start);
 
     void clear() noexcept;
     bool add(const BlockInputs&) noexcept; // false, and nothing is added: the take is full
@@ -85,6 +87,9 @@ struct Take
     std::vector<AutomationPoint> automation;
     std::vector<KeyMessage> keys;
     std::vector<float> values;             // of all parameters, as the latest block had them that was added or replayed
+
+private:
+    PastWorlds family = start.pastWorlds;  // else the next recording would free the memory of a loaded take's worlds
 };
 
 // Where a replay stands.

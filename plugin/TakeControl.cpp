@@ -32,7 +32,10 @@ void Processor::followTakeCommand()
 
     if (command == TakeCommand::record)
     {
+        if (take.get() == takeBeingSaved)
+            std::swap(take, otherTake);
         take->clear();
+        ++takeNumber;
         take->sampleRate = sampleRate;
         takeFitsSampleRate = true;
         takeSeconds = 0.0;
@@ -73,20 +76,36 @@ void Processor::beginTake(Frame& block)
     Frame due = block;
     due.length = 0;
     beginFrame(due, 0, false);
+    if (!workshopLab)
+    {
+        workshop.refreshPicture();
+        workshop.configure(*this, frameRoom());    // it would follow the parameters only when it is shown again
+    }
+    workshop.restore(*this);
     restoreProject();
     block.restart = Restart::none;
 
     reverb.reset();
     outputBridge.forget();
     soundBench.forgetCuts();
+    for (LastingSounds& past : lookAhead)
+        past.cut = false;
     alignSurfaceTone();
     take->start = *this;
 }
 
-// Its phase follows from the clock, which a stored take has.
+// A stored take has neither its phase nor its loudness: they follow from the clock and from the pickups.
 void Processor::alignSurfaceTone() noexcept
 {
     surfacePhase = std::fmod((double) sampleClock * value("wavePitch") / sampleRate, 1.0);
+    previousPickups.surface = currentPickups.surface = surfaceLoudness();
+}
+
+// Nor does it tell whether the Sound Waves page was open, and how it was set, but in the parameters.
+void Processor::alignSoundPage() noexcept
+{
+    soundWavesLab = isOn("soundWavesActive");
+    soundSettings = frameSoundSettings();
 }
 
 // ---- Replay
@@ -192,7 +211,10 @@ void Processor::openRecordedBlock()
     blockActionCount = (int) (end.actions - begin.actions);
     std::copy_n(take->actions.begin() + begin.actions, blockActionCount, blockActions.begin());
     if (playhead.block == 0)
+    {
+        alignSoundPage();
         alignSurfaceTone();
+    }
     playhead.frameStart = playhead.frameEnd = 0;
 }
 

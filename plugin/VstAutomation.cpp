@@ -50,9 +50,13 @@ bool Processor::appendNativeAutomation(juce::AudioProcessorParameter* parameter,
         return false;
 
     // After its points the framework sets the parameter to its value at the block's end.
-    if (std::exchange(automatedIn[(std::size_t) place], automationBlock) != automationBlock)
+    const bool isFirst = std::exchange(automatedIn[(std::size_t) place], automationBlock) != automationBlock;
+    if (isFirst)
         liveAutomationBase[(std::size_t) place] = latestValue((std::size_t) place);
-    automationPoints[automationPointCount++] = { offset, (std::uint16_t) place, std::clamp(newValue, 0.0f, 1.0f),
+    // The points of a parameter come in order. Of a host that goes back, a take could not be read again.
+    std::int32_t& upTo = automatedUpTo[(std::size_t) place];
+    upTo = isFirst ? offset : std::max(upTo, offset);
+    automationPoints[automationPointCount++] = { upTo, (std::uint16_t) place, std::clamp(newValue, 0.0f, 1.0f),
                                                  !parameter->isDiscrete() };
     return true;
 }

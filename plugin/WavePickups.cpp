@@ -41,7 +41,7 @@ PickupSound Processor::renderWavePickups(float slow, float band, float movement)
 {
     const auto samples = waveLab.advanceAudio();
     const bool plate = waveLab.experiment == WaveExperiment::chladniPlate;   // heard as it is
-    const float surfaceMix = value("waveSurfaceMix");
+    const bool surfaceSounds = value("waveSurfaceMix") > 0.0f;
     PickupSound sum;
     for (std::size_t k = 0; k < samples.size(); ++k)
     {
@@ -59,10 +59,24 @@ PickupSound Processor::renderWavePickups(float slow, float band, float movement)
             continue;
         }
         sum.ripples += sides * (filtered(filter, samples[k], slow, band) * level);
-        const float moving = surfaceMix > 0.0f ? waveLab.pickupMovement(k) : 0.0f;
+        const float moving = surfaceSounds ? waveLab.pickupMovement(k) : 0.0f;
         filter.movementState += movement * (moving - filter.movementState);
-        sum.surface += sides * (filter.movementState * 0.09f * surfaceMix * level);
     }
+    sum.surface = surfaceLoudness();
+    return sum;
+}
+
+// How loud the tone of the moving surface is.
+Stereo Processor::surfaceLoudness() const noexcept
+{
+    const float mix = value("waveSurfaceMix");
+    Stereo sum;
+    if (mix == 0.0f || waveLab.experiment == WaveExperiment::chladniPlate)
+        return sum;
+    for (std::size_t k = 0; k < pickupFilters.size(); ++k)
+        if (isSet(waveLab.pickupMask, k))
+            sum += sidesAt(value(cached::pickups + 5 * k + 3))
+                   * (pickupFilters[k].movementState * 0.09f * mix * value(cached::pickups + 5 * k + 2));
     return sum;
 }
 } // namespace kelmo

@@ -25,14 +25,18 @@ void Processor::openRoom(WorkshopMode mode)
         writeParameter(roomCards[(std::size_t) room].toggle, room == chosen ? 1.0f : 0.0f);
 }
 
+WorkshopMode Processor::frameRoom() const noexcept
+{
+    return chosenRoom([this](CachedParameter parameter) { return value(parameter); });
+}
+
 void Processor::configureWorkshop(const Frame& frame)
 {
-    const WorkshopMode chosen = chosenRoom([this](CachedParameter parameter) { return value(parameter); });
+    const WorkshopMode chosen = frameRoom();
     const bool roomChanged = chosen != workshop.mode();
     if (roomChanged || workshopEntered || frame.restart != Restart::none)
     {
-        if (!workshop.restored)
-            lastStrikeAt.fill(0);
+        lastStrikeAt.fill(0);
         workshop.refreshPicture();
     }
     if (roomChanged)

@@ -16,6 +16,7 @@ constexpr double stiffness = 141814.63296;     // Pa: density times the speed of
 constexpr double largest = 1.4;                // amplitude of a mode
 constexpr double noticeable = 0.025;           // what moves less makes no event
 constexpr double glideSeconds = 0.005;
+constexpr double inaudible = 1.0e-7;       // from here on a gain has arrived: a take that comes back starts from there
 
 // How easily the air in a tube moves. Some air beyond its ends moves along, as if the tube were longer.
 double easeOf(float radiusInMillimetres, float lengthInMillimetres, double radiiBeyond)
@@ -104,6 +105,8 @@ bool Room::configure(const Parameters& p, const Pass& pass)
         .monitor = p.isOn("helmholtzMonitor") });
     if (settings.chambers != before.chambers || settings.quality != before.quality)
         turnLength = 0.0;
+    if (pass.restored)
+        gains = chosenGains(p.isOn("run"));
     if (settings.chambers == before.chambers)
         return false;
     const Model modelBefore = std::exchange(model, modelOf(settings.chambers));
@@ -222,12 +225,22 @@ Stereo Room::sound(const Tick& tick)
 {
     if (tick.running)
         swing(tick.timeScale * tick.seconds);
-    const double level = tick.running && settings.monitor ? settings.level * 0.34 : 0.0;
-    const double share = (settings.microphone + 1.0) / 2.0, glide = std::min(tick.seconds / glideSeconds, 1.0);
-    gains[0] += ((1.0 - share) * level - gains[0]) * glide;
-    gains[1] += (share * level - gains[1]) * glide;
+    const std::array<double, 2> chosen = chosenGains(tick.running);
+    const double glide = std::min(tick.seconds / glideSeconds, 1.0);
+    for (std::size_t chamber = 0; chamber < 2; ++chamber)
+    {
+        const double way = chosen[chamber] - gains[chamber];
+        gains[chamber] = std::abs(way) < inaudible ? chosen[chamber] : gains[chamber] + way * glide;
+    }
     const auto sample = (float) (gains[0] * pressures[0] + gains[1] * pressures[1]);
     return { sample, sample };
+}
+
+std::array<double, 2> Room::chosenGains(bool running) const
+{
+    const double level = running && settings.monitor ? settings.level * 0.34 : 0.0;
+    const double share = (settings.microphone + 1.0) / 2.0;
+    return { (1.0 - share) * level, share * level };
 }
 
 void Room::archive(Archive& archive)

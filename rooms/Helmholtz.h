@@ -129,6 +129,7 @@ private:
     void ringOn(const Model& before);
     void prepareTurns(double seconds);
     void swing(double seconds);
+    std::array<double, 2> chosenGains(bool running) const;
 
     std::array<Turn, 2> turns {};
     double turnLength = 0.0;       // seconds that the turns were made for; 0: they are out of date

@@ -155,7 +155,10 @@ bool Room::configure(const Parameters& p, const Pass& pass)
     if (pass.restored)
         return false;
     if (pass.entered)
+    {
         letGo();                           // the mouse let go while another room was open, which heard of it
+        clock = {};
+    }
     if (s.mechanism == Mechanism::coupled && !wasCoupled)
         displaceLeft(state);
     return false;
@@ -191,20 +194,4 @@ void Room::advance(const Tick& tick, Impacts& impacts)
 }
 
 Reading Room::measure() const { return machineOf(settings).measure(state, settings); }
-
-void Room::archive(Archive& archive)
-{
-    auto& [one, two, three] = state.links;
-    archive(state.phase);
-    archive.require(state.phase >= 0.0 && state.phase < 1.0);
-    archive.within(state.heldPendulum, -1, 3);
-    archive(state.penHeld);
-    for (Swing& pendulum : state.pendulums)
-        archive(pendulum.angle);
-    for (Swing& pendulum : state.pendulums)
-        archive(pendulum.rate);
-    archive(one.angle, two.angle, one.rate, two.rate);
-    archive.within(state.heldLink, -1, 2);
-    archive(three.angle, three.rate, state.arm.angle, state.arm.rate, state.armHeld);
-}
 } // namespace kelmo::mechanics

@@ -165,7 +165,6 @@ struct Room
     void advance(const Tick&, Impacts&);
     Reading measure() const;
     Picture picture() const { return { settings, state }; }
-    void archive(Archive&);
 
     Settings settings;
     State state;

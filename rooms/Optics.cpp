@@ -501,6 +501,4 @@ Reading Room::measure() const
              .brightness = 0.13 + 0.74 * power,
              .pan = 0.25 * light.sensor.x };
 }
-
-void Room::archive(Archive& archive) { archive.within(clock, flash, 60.0); }    // no flash lasts a minute
 } // namespace kelmo::optics

@@ -148,9 +148,9 @@ struct Room
     void advance(const Tick&, Impacts&);
     Reading measure() const;
     Picture picture() const { return { settings, light, (float) clock, beads }; }
-    void archive(Archive&);
 
     static constexpr double flash = -0.001;            // seconds: what happens at 0 is still to come
+    static constexpr double longestFlash = 60.0;       // seconds, more than any has
 
     Settings settings;
     bool repeats = true;

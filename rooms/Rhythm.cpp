@@ -203,9 +203,4 @@ Picture Room::picture() const
 {
     return { settings, { (float) handOf(0), (float) handOf(1), (float) handOf(2) } };
 }
-
-void Room::archive(Archive& archive)
-{
-    archive(state.position, state.synced, state.lastHits, state.lastAlignment, state.hostPosition);
-}
 } // namespace kelmo::rhythm

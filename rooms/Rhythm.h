@@ -120,7 +120,6 @@ struct Room
     void advance(const Tick&, Impacts&);
     Reading measure() const;
     Picture picture() const;
-    void archive(Archive&);
 
     Settings settings;
     State state;

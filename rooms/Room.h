@@ -12,7 +12,7 @@
 //     Stereo sound(const Tick&);                          only where the room sounds by itself, not through events
 //     Reading measure() const;                            what "Live sound" plays
 //     Picture picture() const;                            what the window draws: plain data, copied whole
-//     void archive(Archive&);                             its block of a stored take
+//     void archive(Archive&);                             its block of a stored take; of the first three: the workshop's
 //     void launch(const Gesture&, Impacts&);              with launchAction: a throw that has its own kind of action
 //     static constexpr bool goesOn = true;                it does not start anew when the player comes back
 //
@@ -94,7 +94,7 @@ inline constexpr double roomStep = 1.0f / 360.0f;    // seconds; single precisio
 struct Pass
 {
     bool entered = false;                  // the player has just come in, from another room
-    bool restored = false;                 // the state was just put back as it was recorded: leave it alone
+    bool restored = false;                 // the state is as a take begins with it: leave it alone, and let nothing glide
     bool pictureDue = false;               // 60 times a second: the moment for what is costly and seen rather than heard
 };
 

@@ -87,8 +87,63 @@ struct HostWindow
         return colour;
     }
 
+    // On what lies in the window, as a mouse does.
+    void click(int x, int y)
+    {
+        Window root = 0, parent = 0, *children = nullptr;
+        unsigned count = 0;
+        XQueryTree(display, id, &root, &parent, &children, &count);
+        ASSERT_GT(count, 0u);
+        for (const int type : { ButtonPress, ButtonRelease })
+        {
+            XEvent event {};
+            event.type = type;
+            event.xbutton.window = children[0];
+            event.xbutton.root = root;
+            event.xbutton.x = event.xbutton.x_root = x;
+            event.xbutton.y = event.xbutton.y_root = y;
+            event.xbutton.button = Button1;
+            XSendEvent(display, children[0], 0, ButtonPressMask, &event);
+        }
+        XFree(children);
+        XSync(display, 0);
+    }
+
     Display* display = XOpenDisplay(nullptr);
     Window id;
+};
+
+// The plug-in's window within that of a host.
+struct OpenWindow
+{
+    explicit OpenWindow(Bundle& bundle) : view(Steinberg::owned(bundle.controller->createView(vst::ViewType::kEditor)))
+    {
+        using namespace std::chrono_literals;
+        // A bare display lacks names that a window manager would bring, and an error would end the program.
+        XSetErrorHandler([](Display*, XErrorEvent*) { return 0; });
+        view->getSize(&size);
+        window = std::make_unique<HostWindow>((unsigned) size.getWidth(), (unsigned) size.getHeight());
+        view->setFrame(&frame);
+        EXPECT_EQ(view->attached((void*) window->id, Steinberg::kPlatformTypeX11EmbedWindowID), Steinberg::kResultTrue);
+        frame.loop.run(1500ms);
+    }
+    ~OpenWindow()
+    {
+        view->removed();
+        view->setFrame(nullptr);
+    }
+
+    void click(int x, int y)
+    {
+        using namespace std::chrono_literals;
+        window->click(x, y);
+        frame.loop.run(300ms);
+    }
+
+    Steinberg::IPtr<Steinberg::IPlugView> view;
+    Steinberg::ViewRect size;
+    std::unique_ptr<HostWindow> window;
+    Frame frame;
 };
 } // namespace
 
@@ -99,31 +154,61 @@ TEST(HostBundle, opensItsWindowAndFollowsTheHost)
     using namespace std::chrono_literals;
     Bundle bundle;
     bundle.start();
-    const auto view = Steinberg::owned(bundle.controller->createView(vst::ViewType::kEditor));
-    ASSERT_NE(view, nullptr);
-    Steinberg::ViewRect size;
-    view->getSize(&size);
-    EXPECT_GE(size.getWidth(), 940);
-    EXPECT_GE(size.getHeight(), 708);
-
-    // A bare display lacks names that a window manager would bring, and an error would end the program.
-    XSetErrorHandler([](Display*, XErrorEvent*) { return 0; });
-    HostWindow window((unsigned) size.getWidth(), (unsigned) size.getHeight());
-    Frame frame;
-    view->setFrame(&frame);
-    ASSERT_EQ(view->attached((void*) window.id, Steinberg::kPlatformTypeX11EmbedWindowID), Steinberg::kResultTrue);
-    frame.loop.run(1500ms);
-    EXPECT_EQ(window.colourAt(34, 23), 0x372820u) << "the badge beside the title";
+    OpenWindow open(bundle);
+    const int width = open.size.getWidth();
+    EXPECT_GE(width, 940);
+    EXPECT_GE(open.size.getHeight(), 708);
+    EXPECT_EQ(open.window->colourAt(34, 23), 0x372820u) << "the badge beside the title";
 
     // The button of the Wave Tank lights up when the host chooses that lab.
-    const int waveTank = size.getWidth() - 18 - std::clamp(size.getWidth() - 774, 166, 236) - 12 - 412 + 105 + 8;
-    const auto before = window.colourAt(waveTank, 40);
+    const int waveTank = width - 18 - std::clamp(width - 774, 166, 236) - 12 - 412 + 105 + 8;
+    const auto before = open.window->colourAt(waveTank, 40);
     bundle.controller->setParamNormalized(bundle.find("Laboratory"), 1.0);
-    frame.loop.run(500ms);
-    EXPECT_NE(window.colourAt(waveTank, 40), before);
+    open.frame.loop.run(500ms);
+    EXPECT_NE(open.window->colourAt(waveTank, 40), before);
+}
 
-    view->removed();
-    view->setFrame(nullptr);
+// As a player does it: record, save, open the project another day, and replay.
+TEST(HostBundle, keepsAPerformanceWithTheProject)
+{
+    if (std::getenv("DISPLAY") == nullptr)
+        GTEST_SKIP() << "needs a display: run the tests with xvfb-run";
+    constexpr int record = 296, replay = 370, footer = 36;    // middles of the two buttons, from the left and from below
+    const auto perform = [](Bundle& bundle, bool live)
+    {
+        std::vector<float> heard;
+        for (int block = 0; block < 60; ++block)
+        {
+            if (live && block % 20 == 0)
+                bundle.press(60 + block / 10, 0.9f);
+            const auto sound = bundle.play();
+            heard.insert(heard.end(), sound.begin(), sound.end());
+        }
+        return heard;
+    };
+
+    std::vector<float> original;
+    Steinberg::MemoryStream project;
+    {
+        Bundle bundle;
+        bundle.start();
+        OpenWindow open(bundle);
+        open.click(record, open.size.getHeight() - footer);
+        original = perform(bundle, true);
+        open.click(record, open.size.getHeight() - footer);
+        bundle.play();
+        bundle.component->getState(&project);
+    }
+    EXPECT_GT(*std::ranges::max_element(original), 0.01f);
+
+    Bundle bundle;
+    project.seek(0, Steinberg::IBStream::kIBSeekSet, nullptr);
+    ASSERT_EQ(bundle.component->setState(&project), Steinberg::kResultOk);
+    bundle.start();
+    bundle.play();
+    OpenWindow open(bundle);
+    open.click(replay, open.size.getHeight() - footer);
+    EXPECT_TRUE(perform(bundle, false) == original);
 }
 } // namespace kelmo
 #endif

@@ -107,6 +107,13 @@ struct Player
     bool isOwn = true;                     // every event belongs to the room
 };
 
+void archiveAll(Workshop& workshop, Archive& archive)
+{
+    workshop.archiveFirstRooms(archive);
+    workshop.archiveLaterMechanics(archive);
+    workshop.archiveOtherRooms(archive);
+}
+
 bool isSame(const Impact& a, const Impact& b)
 {
     return a.position == b.position && a.energy == b.energy && a.speed == b.speed && a.note == b.note
@@ -150,15 +157,15 @@ TEST_P(EveryRoom, comesBackFromATake)
         Player player(mode(), seed), other(mode(), seed + 100);
         player.play(0.5);
         Archive kept;
-        player.workshop->archive(kept);
+        archiveAll(*player.workshop, kept);
         EXPECT_TRUE(kept.ok) << seed << ": a state that a room can reach must be storable";
 
         other.parameters = player.parameters;
         other.workshop->configure(other.parameters, mode());
         Archive stored(kept.written(), Archive::currentVersion), again;
-        other.workshop->archive(stored);
+        archiveAll(*other.workshop, stored);
         EXPECT_TRUE(stored.isComplete()) << seed;
-        other.workshop->archive(again);
+        archiveAll(*other.workshop, again);
         EXPECT_TRUE(std::ranges::equal(kept.written(), again.written())) << seed;
     }
 }

@@ -1,9 +1,12 @@
 // What the player records comes out again, note for note and sample for sample, and the lab goes on as if nothing had
 // been.
+#include "persistence/ArchiveText.h"
 #include "tests/support/Allocations.h"
 #include "tests/support/Host.h"
+#include "workshop/Rooms.h"
 
 #include <functional>
+#include <random>
 
 namespace kelmo
 {
@@ -23,6 +26,24 @@ struct Player : Host
 
     void command(TakeCommand take) { processor->commandTake(take); }
     TakeStatus status() const { return processor->takeStatus(); }
+    juce::MemoryBlock project()
+    {
+        juce::MemoryBlock stored;
+        processor->getStateInformation(stored);
+        return stored;
+    }
+    juce::MemoryBlock projectWith(const juce::String& take)
+    {
+        auto tree = processor->parameters.copyState();
+        tree.appendChild({ "PERFORMANCE_TAKE", { { "data", take } } }, nullptr);
+        juce::MemoryBlock stored;
+        juce::AudioProcessor::copyXmlToBinary(*tree.createXml(), stored);
+        return stored;
+    }
+    void open(const juce::MemoryBlock& stored)
+    {
+        processor->setStateInformation(stored.getData(), (int) stored.getSize());
+    }
 
     // As a host draws a curve: it goes through these values, and the parameter ends on the last.
     void automate(const char* id, std::initializer_list<float> curve)
@@ -54,6 +75,27 @@ struct Player : Host
         const std::size_t begin = left.size();
         performance();
         return since(begin);
+    }
+
+    // Replays, and plays on meanwhile, which must not be heard.
+    void expectAgain(const Heard& original, const std::string& name)
+    {
+        constexpr int blockSize = 333;
+        command(TakeCommand::replay);
+        const Heard again = hear([&]
+        {
+            press(72);
+            render(half / 2, blockSize);
+            set("gain", -30.0f);
+            act(ActionKind::dropBall);
+            release(72);
+            render((int) original.left.size() - half / 2 - 1, blockSize);
+        });
+        const auto differs = std::mismatch(original.left.begin(), original.left.end(), again.left.begin()).first;
+        EXPECT_EQ(differs - original.left.begin(), (long) original.left.size()) << name;
+        EXPECT_TRUE(again.right == original.right) << name;
+        EXPECT_EQ(again.notes, original.notes) << name;
+        EXPECT_EQ(status().state, TakeState::ready) << name;
     }
 };
 
@@ -124,28 +166,22 @@ TEST(Take, soundsTheSameAgainOnEveryPageWhateverTheBlocks)
         EXPECT_FALSE(isSilent && place.room < 0) << place.name;
         player.command(TakeCommand::stop);
 
+        const juce::MemoryBlock project = player.project();
+
         // The player has gone elsewhere, and goes on playing.
         player.set("soundWavesActive", place.name == "Oscilloscope" ? 0.0f : 1.0f);
         player.set("run", 0.0f);
         player.set("quantize", 0.0f);
         player.press(50);
         player.render(half);
-        constexpr int blockSize = 333;
-        player.command(TakeCommand::replay);
-        const Player::Heard again = player.hear([&]
-        {
-            player.press(72);
-            player.render(half / 2, blockSize);
-            player.set("gain", -30.0f);
-            player.act(ActionKind::dropBall);
-            player.release(72);
-            player.render((int) original.left.size() - half / 2 - 1, blockSize);
-        });
-        const auto differs = std::mismatch(original.left.begin(), original.left.end(), again.left.begin()).first;
-        EXPECT_EQ(differs - original.left.begin(), (long) original.left.size()) << place.name;
-        EXPECT_TRUE(again.right == original.right) << place.name;
-        EXPECT_EQ(again.notes, original.notes) << place.name;
-        EXPECT_EQ(player.status().state, TakeState::ready) << place.name;
+        player.expectAgain(original, place.name);
+
+        Player other;
+        other.playing = true;
+        other.open(project);
+        EXPECT_EQ(other.status().state, TakeState::ready) << place.name;
+        other.render(half);
+        other.expectAgain(original, place.name + ", reopened");
     }
 }
 
@@ -186,6 +222,74 @@ TEST(Take, leavesTheLabAsItWas)
     player.act(ActionKind::startRewind);
     player.render(2 * half);
     EXPECT_LT(player.inside.world().steps, before->steps) << "its last seconds are still there";
+}
+
+// A host saves whenever it likes.
+TEST(Take, isSavedAsFarAsItHasCome)
+{
+    Player player, other;
+    const juce::MemoryBlock empty = player.project();
+    player.command(TakeCommand::record);
+    player.press(60);
+    player.render(half);
+    const juce::MemoryBlock first = player.project();
+    player.render(half);
+    player.command(TakeCommand::stop);
+    player.render(512);
+    const juce::MemoryBlock second = player.project();
+    player.command(TakeCommand::replay);
+    player.render(512);
+    EXPECT_EQ(player.project(), second) << "and a replay changes nothing";
+
+    other.open(second);
+    EXPECT_EQ(other.status().seconds, 1.0);
+    other.command(TakeCommand::replay);
+    other.render(512);
+    other.open(first);
+    EXPECT_EQ(other.status().state, TakeState::ready);
+    EXPECT_EQ(other.status().seconds, 0.5);
+    other.command(TakeCommand::record);
+    other.render(512);
+    other.open(empty);
+    EXPECT_EQ(other.status().state, TakeState::none);
+    other.command(TakeCommand::replay);
+    other.render(512);
+    EXPECT_EQ(other.status().state, TakeState::none);
+}
+
+// Numbers that were changed reach everything that a take puts back.
+TEST(Take, staysASoundWhenItIsDamaged)
+{
+    Player player;
+    player.set("workshopActive", 1.0f);
+    player.processor->openRoom(modeOf<doppler::Room>);
+    player.press(60);
+    player.render(half);
+    player.set("workshopActive", 0.0f);
+    player.set("quantize", 3.0f);
+    player.render(half);
+    player.command(TakeCommand::record);
+    player.render(half / 4);
+    player.command(TakeCommand::stop);
+    player.render(64);
+    const auto bytes = fromCompressedText(player.processor->saveTake(), 10000000, 10000000);
+    ASSERT_TRUE(bytes);
+
+    std::minstd_rand random(1);
+    int played = 0;
+    for (int round = 0; round < 60; ++round)
+    {
+        juce::MemoryBlock damaged(*bytes);
+        const float number = std::ldexp(1.0f, (int) (random() % 90) - 45);
+        damaged.copyFrom(&number, (int) (random() % (damaged.getSize() - 4)), 4);
+        player.open(player.projectWith(toCompressedText(bytesOf(damaged))));
+        played += player.status().state == TakeState::ready ? 1 : 0;
+        player.command(TakeCommand::replay);
+        player.left.clear();
+        player.render(half / 8);
+        EXPECT_TRUE(std::ranges::all_of(player.left, [](float x) { return std::isfinite(x); })) << round;
+    }
+    EXPECT_GT(played, 5);
 }
 
 // Whoever lets go of a key during a replay would else hear it until he presses it again.

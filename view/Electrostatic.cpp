@@ -425,9 +425,9 @@ std::optional<int> View::sourceNear(Vec place) const
 
 std::optional<Grip> View::press(const juce::MouseEvent& event)
 {
-    if (!event.mods.isLeftButtonDown() || !bench().contains(event.position))
-        return {};
     const Vec place = placeUnder(event.position);
+    if (!event.mods.isLeftButtonDown() || !contains(place))
+        return {};
     if (event.mods.isShiftDown())
         return throwFrom(place);
 

@@ -33,7 +33,6 @@ Workshop& Workshop::operator=(const Workshop& other)
 {
     *rooms = *other.rooms;
     tone = other.tone;
-    restored = other.restored;
     openRoom = other.openRoom;
     pictureClock = other.pictureClock;
     pictureDue = other.pictureDue;
@@ -42,16 +41,16 @@ Workshop& Workshop::operator=(const Workshop& other)
 
 void Workshop::configure(const Parameters& parameters, WorkshopMode chosen)
 {
-    const Pass pass { chosen != openRoom, restored, pictureDue };
+    const Pass pass { .entered = chosen != openRoom, .pictureDue = pictureDue };
     openRoom = chosen;
-    restored = pictureDue = false;
+    pictureDue = false;
     ask(rooms->all, openRoom, [&](auto& room)
     {
         using Room = std::remove_reference_t<decltype(room)>;
         bool anew = pass.entered && restartsOnEntry<Room>;
         if constexpr (requires { room.configure(parameters, pass); })
             anew |= room.configure(parameters, pass);
-        if (anew && !pass.restored)
+        if (anew)
             restart(room);
     });
 }
@@ -158,13 +157,95 @@ Reading Workshop::measure() const
     });
 }
 
-void Workshop::archive(Archive& archive)
+// The first three rooms have no blocks of their own: here, their values come in the order in which they were built.
+void Workshop::archiveFirstRooms(Archive& archive)
 {
-    ask(rooms->all, openRoom, [&](auto& room)
+    double& flash = std::get<optics::Room>(rooms->all).clock;
+    rhythm::State& rings = std::get<rhythm::Room>(rooms->all).state;
+    mechanics::State& parts = std::get<mechanics::Room>(rooms->all).state;
+    double stepPhase = ask(rooms->all, openRoom, [](auto& room)
     {
-        if constexpr (requires { room.archive(archive); })
-            room.archive(archive);
+        if constexpr (requires { room.clock.phase; })
+            return room.clock.phase;
+        else
+            return 0.0;
     });
+    double followedPosition = rings.position;    // where the rings were when they last followed the host
+
+    archive(flash, rings.position, followedPosition);
+    archive.fraction(parts.phase);
+    archive.fraction(stepPhase);
+    archive.within(parts.heldPendulum, -1, 3);
+    archive(rings.synced, parts.penHeld);
+    archive.fraction(pictureClock);
+    for (mechanics::Swing& pendulum : parts.pendulums)
+        archive(pendulum.angle);
+    for (mechanics::Swing& pendulum : parts.pendulums)
+        archive(pendulum.rate);
+    archive(rings.lastHits, rings.lastAlignment);
+    if (!archive.isReading())
+        return;
+
+    flash = std::clamp(flash, optics::Room::flash, optics::Room::longestFlash);
+    rings.hostPosition = followedPosition;
+    std::apply([stepPhase](auto&... room)
+    {
+        const auto setClock = [stepPhase](auto& each)
+        {
+            if constexpr (requires { each.clock.phase; })
+                each.clock.phase = stepPhase;
+        };
+        (setClock(room), ...);
+    }, rooms->all);
+}
+
+void Workshop::archiveLaterMechanics(Archive& archive)
+{
+    mechanics::State& parts = std::get<mechanics::Room>(rooms->all).state;
+    auto& [one, two, three] = parts.links;
+    if (archive.version >= 5)
+    {
+        archive(one.angle, two.angle, one.rate, two.rate);
+        archive.within(parts.heldLink, -1, archive.version == 5 ? 1 : 2);
+    }
+    if (archive.version >= 6)
+        archive(three.angle, three.rate, parts.arm.angle, parts.arm.rate, parts.armHeld,
+                std::get<rhythm::Room>(rooms->all).state.hostPosition);
+}
+
+// Each of the other rooms came with a version of its own, but for the first two, which came together.
+void Workshop::archiveOtherRooms(Archive& archive)
+{
+    std::apply([&archive](auto&... room)
+    {
+        const auto code = [&archive](auto& each)
+        {
+            using Room = std::remove_reference_t<decltype(each)>;
+            if constexpr (requires { each.archive(archive); })
+                if (archive.version >= std::max((int) modeOf<Room> + 12, 16))
+                    each.archive(archive);
+        };
+        (code(room), ...);
+    }, rooms->all);
+}
+
+// Of what still glides towards a setting, nothing is stored: it arrives. That is why a recording, too, begins with this.
+// The rooms that start anew when the player enters them need nothing.
+void Workshop::restore(const Parameters& parameters)
+{
+    openRoom = chosenRoom([&](CachedParameter parameter) { return parameters.value(parameter); });
+    constexpr Pass pass { .restored = true, .pictureDue = true };
+    std::apply([&](auto&... room)
+    {
+        const auto configureIfKept = [&](auto& each)
+        {
+            using Room = std::remove_reference_t<decltype(each)>;
+            if constexpr (requires { each.configure(parameters, pass); })
+                if (modeOf<Room> == openRoom || !restartsOnEntry<Room>)
+                    each.configure(parameters, pass);
+        };
+        (configureIfKept(room), ...);
+    }, rooms->all);
 }
 
 void Workshop::show(RoomPicture& picture, const Tick& tick) const

@@ -45,10 +45,14 @@ public:
     Stereo sound(const Tick&);
     Reading measure() const;
     void show(RoomPicture&, const Tick&) const;
-    void archive(Archive&);                                  // the open room's block of a stored take
+
+    // Its places in a stored take, which grew with the rooms. All rooms are in there, whichever is open.
+    void archiveFirstRooms(Archive&);                        // Optics, Rhythm and Mechanics, and the clocks
+    void archiveLaterMechanics(Archive&);
+    void archiveOtherRooms(Archive&);
+    void restore(const Parameters&);                         // after reading: which room was open, and how it was set
 
     LiveTone tone;
-    bool restored = false;                                   // just put back as recorded: the next configuration keeps it
 
 private:
     template <typename Trigger> const Impacts& trigger(Trigger);

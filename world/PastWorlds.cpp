@@ -5,7 +5,7 @@ namespace kelmo
 {
 struct PastWorlds::Store
 {
-    static constexpr std::size_t capacity = 3 * length;    // now, where the take began, and where the player was
+    static constexpr std::size_t capacity = 4 * length;    // now, where the player was, and where two takes began
 
     Store()
     {
@@ -48,6 +48,7 @@ PastWorlds& PastWorlds::operator=(const PastWorlds& other) noexcept
     if (this == &other)
         return *this;
     clear();
+    store = other.store;
     places = other.places;
     oldest = other.oldest;
     count = other.count;
@@ -72,6 +73,8 @@ void PastWorlds::remember(const World& world) noexcept
     }
     at(count++) = store->add(world);
 }
+
+const World& PastWorlds::operator[](int slot) const noexcept { return store->worlds[places[wrapped(oldest + slot)]]; }
 
 const World* PastWorlds::stepBack() noexcept
 {

@@ -11,7 +11,8 @@
 namespace kelmo
 {
 // Copies share their worlds, so that a take can begin and end within a block: to copy 360 of 14 KB would take longer.
-// One thread at a time may use a family of copies. Assign only between members of one family; that takes no memory.
+// One thread at a time may use a family of copies, but a world can be read beside it while a copy keeps it. Assigning
+// takes no memory; whoever leaves his family as its last member frees it.
 class PastWorlds
 {
 public:
@@ -25,12 +26,15 @@ public:
     void clear() noexcept;
     void remember(const World&) noexcept;        // the oldest makes room
     const World* stepBack() noexcept;            // null at the oldest, which stays
+    int size() const noexcept { return count; }
+    const World& operator[](int slot) const noexcept;    // 0: the oldest
 
 private:
     struct Store;
     using Place = std::uint16_t;                 // in the store
 
-    Place& at(int slot) noexcept { return places[(std::size_t) ((oldest + slot) % length)]; }
+    static std::size_t wrapped(int slot) noexcept { return (std::size_t) (slot % length); }
+    Place& at(int slot) noexcept { return places[wrapped(oldest + slot)]; }
 
     std::shared_ptr<Store> store;
     std::array<Place, length> places {};         // a ring

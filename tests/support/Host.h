@@ -1,6 +1,7 @@
 // A host in small: it plays a song, sends notes in, and keeps the sound and the notes that come out.
 #pragma once
 
+#include "persistence/TakeText.h"
 #include "plugin/Processor.h"
 
 #include <gtest/gtest.h>
@@ -47,6 +48,7 @@ struct Inspector
     const Snapshot& snapshot() const { return processor.staging; }
     World& world() { return processor.world; }
     const Running& running() const { return processor; }
+    TakeParameters takeParameters() const { return processor.takeParameters(); }
     void restoreProject() { processor.restoreProject(); }
     WaveLab& waveLab() { return processor.waveLab; }
     WaveSpheres& waveSpheres() { return processor.waveSpheres; }
