@@ -372,6 +372,7 @@ Picture Room::picture(const Tick& tick) const
     const int note = showsKey ? shown.note : -1;
     Picture picture { settings, showsKey ? shown.ensemble : main, note, {},
                       carrierOf(settings, tick, note) + pace(settings, tick) * settings.offset };
+    picture.ensemble.receiver = {};        // turns on in a pause, and nobody sees it: the window would draw for nothing
     picture.notes.fill(-1);
     std::size_t count = 0;
     for (const PlayedKey& key : keys)
