@@ -4,6 +4,7 @@
 #include "editor/Backdrop.h"
 #include "editor/EffectSpectrum.h"
 #include "editor/Look.h"
+#include "editor/Widgets.h"
 
 #include <optional>
 
@@ -82,7 +83,7 @@ private:
 
     Processor& processor;
     juce::ComboBox viewChoice, zoomChoice, sweepChoice, sizeChoice, rangeChoice;
-    juce::TextButton freezeButton { "Freeze" };
+    PushButton freezeButton { "Freeze" };
 
     Backdrop backdrop;
     Look look;

@@ -3,6 +3,7 @@
 
 #include "editor/Backdrop.h"
 #include "editor/PitchNames.h"
+#include "editor/Widgets.h"
 #include "plugin/Processor.h"
 
 #include <juce_gui_basics/juce_gui_basics.h>
@@ -50,7 +51,7 @@ private:
     void paintSum(juce::Graphics&, const Voices&) const;
     void paintSignal(juce::Graphics&, const Signal&, juce::Rectangle<int> row, juce::Colour, float width) const;
 
-    std::array<juce::TextButton, soundWaves::layerCount + 1> buttons;  // the last one: the sum
+    std::array<PushButton, soundWaves::layerCount + 1> buttons;  // the last one: the sum
     std::array<std::unique_ptr<juce::AudioProcessorValueTreeState::ButtonAttachment>, soundWaves::layerCount + 1>
         attachments;
     Backdrop backdrop;

@@ -3,6 +3,7 @@
 
 #include "editor/Backdrop.h"
 #include "editor/Look.h"
+#include "editor/Widgets.h"
 #include "plugin/Processor.h"
 
 #include <juce_gui_basics/juce_gui_basics.h>
@@ -43,7 +44,7 @@ private:
     bool paintReading(juce::Graphics&, const Plot&, juce::Rectangle<int> row) const;
     void paintLegend(juce::Graphics&, juce::Rectangle<int> row) const;
 
-    std::array<juce::TextButton, WaveLab::pickupCount> buttons;
+    std::array<PushButton, WaveLab::pickupCount> buttons;
     juce::ComboBox window;                  // its items' IDs are seconds
     WaveMonitor monitor;
     std::uint64_t monitorVersion = 0;
