@@ -295,7 +295,7 @@ void View::drawReadouts(Graphics& g) const
     const auto& [settings, state, column] = picture;
     const auto millimetres = [&](double share) { return String(share * settings.length * 1000.0, 2) + " mm"; };
     const char* const name = column.modulus == 0.0 ? "Straight" : state.branch > 0 ? "Upper branch" : "Lower branch";
-    const struct { const char* label; String text; Colour colour; } lines[] = {
+    const Readout lines[] = {
         { "EQUILIBRIUM", name, accent },
         { "AXIAL FORCE", String(column.force, 2) + " N", ivory },
         { "CRITICAL FORCE", String(column.critical, 2) + " N", accent },
@@ -307,12 +307,7 @@ void View::drawReadouts(Graphics& g) const
     Rectangle<float> side = inset(area, 24.0f, 24.0f);
     side.removeFromTop(46.0f);
     side.removeFromLeft(stage().getWidth() + 21.0f);
-    for (const auto& line : lines)
-    {
-        Rectangle<float> row = side.removeFromTop(42.0f);
-        caption(g, line.label, row.removeFromTop(15.0f), pale, 10.3f, true);
-        caption(g, line.text, row, line.colour, 16.0f, true);
-    }
+    kelmo::drawReadouts(g, side, 42.0f, lines);
 }
 
 // ---- The mouse

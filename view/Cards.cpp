@@ -59,7 +59,7 @@ void drawCard(Graphics& g, Rectangle<float> card, Colour fill, float corner, Col
     g.drawRoundedRectangle(card, corner, 1.0f);
 }
 
-void drawQuantities(Graphics& g, Rectangle<float> card, std::span<const Quantity> quantities)
+void drawQuantities(Graphics& g, Rectangle<float> card, std::span<const Readout> quantities)
 {
     Rectangle<float> lines = inset(card, 11.0f, 8.0f);
     const float height = lines.getHeight() / (float) quantities.size();

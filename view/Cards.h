@@ -21,13 +21,6 @@ struct Projection
     Vec toWorld(Point point) const { return { (point.x - origin.x) / scale, (point.y - origin.y) / scale }; }
 };
 
-struct Quantity
-{
-    const char* name;
-    String value;
-    Colour colour;
-};
-
 // ---- Places
 Rectangle<float> content(Rectangle<float> view);                       // all of it but for its margins at the sides
 // Below the titles and above `below` px, to the left of a column that takes a share of the width within limits.
@@ -40,7 +33,7 @@ void drawBadge(Graphics&, Rectangle<float> view, const String&, Colour);       /
 void drawHint(Graphics&, Rectangle<float> view, const String& hint);
 void drawHintReading(Graphics&, Rectangle<float> view, const String&, Colour); // at the right of the hint's line
 void drawCard(Graphics&, Rectangle<float>, Colour fill, float corner, Colour edge = {});
-void drawQuantities(Graphics&, Rectangle<float> card, std::span<const Quantity>);
+void drawQuantities(Graphics&, Rectangle<float> card, std::span<const Readout>);
 void drawColumn(Graphics&, float x, float top, float bottom);                  // lines of one whole pixel
 void drawRow(Graphics&, float y, float left, float right);
 void drawGrid(Graphics&, Rectangle<float>, Point origin, float spacing);       // of such lines

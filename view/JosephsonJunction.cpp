@@ -257,7 +257,7 @@ void View::drawReadings(Graphics& g) const
     const double measured = s.rf > 0.0 ? plateauVoltage(state(), s) : state().meanVoltage;
     const double picofarads = 1.0e12 * s.beta / (2.0 * std::numbers::pi * hertz * s.resistance);
     const String step = String(state().step) + "   /   " + number(microvolts * state().step * s.frequency, " µV");
-    const Quantity readings[] = {
+    const Readout readings[] = {
         { "MEASURED DC", number(microvolts * measured, " µV"), mint },
         { "LOCKED STEP", state().locked ? step : String("Scanning phase"), violet },
         { "MICROWAVE FREQ.", s.rf > 0.0 ? number(1.0e-9 * s.frequency * hertz, " GHz") : String("Drive off"), amber },

@@ -75,7 +75,7 @@ void caption(Graphics& g, const String& text, Rectangle<float> area, Colour colo
                      juce::roundToInt(area.getWidth()), juce::roundToInt(area.getHeight()), justification, 1, 0.0f);
 }
 
-void drawMeters(Graphics& g, Rectangle<float> area, std::initializer_list<Meter> meters, Colour lines, float textHeight)
+void drawMeters(Graphics& g, Rectangle<float> area, std::initializer_list<Readout> meters, Colour lines, float textHeight)
 {
     const float height = area.getHeight() / (float) meters.size();
     for (const auto& [name, value, colour] : meters)
@@ -180,7 +180,7 @@ void drawReadouts(Graphics& g, Rectangle<float> column, float rowHeight, std::sp
     for (const Readout& readout : readouts)
     {
         Rectangle<float> row = column.removeFromTop(rowHeight);
-        caption(g, utf8(readout.label), row.removeFromTop(0.93f * size), hues::pale, 0.63f * size, true);
+        caption(g, utf8(readout.name), row.removeFromTop(0.93f * size), hues::pale, 0.63f * size, true);
         caption(g, readout.value, row, readout.colour, size, true);
     }
 }
@@ -195,7 +195,7 @@ void drawReadoutLines(Graphics& g, Rectangle<float> column, float rowHeight, std
             std::ceil(juce::GlyphArrangement::getStringWidth(captionFont(size, true), readout.value)) + 1.0f;
         caption(g, readout.value, row.removeFromRight(width), readout.colour, size, true, Justification::centredRight);
         row.removeFromRight(gap);
-        caption(g, utf8(readout.label), row, hues::pale, 9.2f, false);
+        caption(g, utf8(readout.name), row, hues::pale, 9.2f, false);
     }
 }
 

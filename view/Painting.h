@@ -60,14 +60,16 @@ void caption(Graphics&, const String& text, Rectangle<float> area, Colour, float
 // The same around a point: the name of something in the picture.
 void label(Graphics&, const String& text, Point centre, Colour, float height, bool bold = true);
 
-// Readings under each other, with their names on the left and a line below each.
-struct Meter
+// What can be read off an experiment. The functions that draw a list of them differ in where names and values stand.
+struct Readout
 {
-    const char* name;
+    const char* name;                      // UTF-8
     String value;
     Colour colour;
 };
-void drawMeters(Graphics&, Rectangle<float> area, std::initializer_list<Meter>, Colour lines, float textHeight = 10.5f);
+// Names on the left, values on the right, and a line below each.
+void drawMeters(Graphics&, Rectangle<float> area, std::initializer_list<Readout>, Colour lines,
+                float textHeight = 10.5f);
 
 void luminousPath(Graphics&, const Path&, Colour);                 // a line that glows
 
@@ -103,13 +105,7 @@ struct Headline
 };
 void drawHeadline(Graphics&, Rectangle<float> view, Point light, const Headline&);     // lit from the experiment's middle
 
-struct Readout
-{
-    const char* label;                     // UTF-8
-    String value;
-    Colour colour;
-};
-// One below the other; those that the column is too low for get less, or none. `size` is that of the values' type.
+// Values below their names, one below the other; those that the column is too low for get less, or none. `size` is that of the values' type.
 void drawReadouts(Graphics&, Rectangle<float> column, float rowHeight, std::span<const Readout>, float size = 16.0f);
 
 // The same in single lines, with the values on the right.

@@ -325,7 +325,7 @@ void View::drawCounts(Graphics& g) const
             return !grain.lost && side * (grain.position.x - state().centre().x) > reach;
         });
     };
-    const Quantity counts[] = {
+    const Readout counts[] = {
         { "LARGEST FRAGMENT", String(clusters().largest) + " / " + String(grainCount), ice },
         { "NEAR / FAR GATE", String(beyond(-1.0f)) + "  /  " + String(beyond(1.0f)), amber },
         { "HILL RADIUS", String(picture.model.hill, 3) + " moon radii", violet },

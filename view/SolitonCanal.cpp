@@ -458,7 +458,7 @@ void View::drawReadouts(Graphics& g, Rectangle<float> rest) const
 {
     const auto& [settings, model, state, crests, gauges, surface, reference] = picture;
     const auto centimetres = [&](double height) { return String(100.0 * height * settings.waves.depth, 2) + " cm"; };
-    const struct { const char* label; String text; Colour colour; } lines[] = {
+    const Readout lines[] = {
         { "Gauge A", centimetres(gauges[0]), gold },
         { "Gauge B", centimetres(gauges[1]), lavender },
         { "Excess area", String(model.volume, 4) + utf8(" m²"), foam },
@@ -468,8 +468,8 @@ void View::drawReadouts(Graphics& g, Rectangle<float> rest) const
     for (const auto& line : lines)
     {
         const Rectangle<float> row = rest.removeFromTop(20.0f);
-        caption(g, line.label, row, pale, 9.0f, false);
-        caption(g, line.text, row, line.colour, 10.4f, true, Justification::centredRight);
+        caption(g, line.name, row, pale, 9.0f, false);
+        caption(g, line.value, row, line.colour, 10.4f, true, Justification::centredRight);
     }
 }
 
