@@ -70,8 +70,8 @@ struct Frame : Local<Steinberg::IPlugFrame>
 
 struct HostWindow
 {
-    HostWindow(unsigned width, unsigned height)
-        : id(XCreateSimpleWindow(display, DefaultRootWindow(display), 0, 0, width, height, 0, 0, 0))
+    HostWindow(int left, unsigned width, unsigned height)
+        : id(XCreateSimpleWindow(display, DefaultRootWindow(display), left, 0, width, height, 0, 0, 0))
     {
         XMapWindow(display, id);
         XSync(display, 0);
@@ -116,13 +116,14 @@ struct HostWindow
 // The plug-in's window within that of a host.
 struct OpenWindow
 {
-    explicit OpenWindow(Bundle& bundle) : view(Steinberg::owned(bundle.controller->createView(vst::ViewType::kEditor)))
+    explicit OpenWindow(Bundle& bundle, int left = 0)
+        : view(Steinberg::owned(bundle.controller->createView(vst::ViewType::kEditor)))
     {
         using namespace std::chrono_literals;
         // A bare display lacks names that a window manager would bring, and an error would end the program.
         XSetErrorHandler([](Display*, XErrorEvent*) { return 0; });
         view->getSize(&size);
-        window = std::make_unique<HostWindow>((unsigned) size.getWidth(), (unsigned) size.getHeight());
+        window = std::make_unique<HostWindow>(left, (unsigned) size.getWidth(), (unsigned) size.getHeight());
         view->setFrame(&frame);
         EXPECT_EQ(view->attached((void*) window->id, Steinberg::kPlatformTypeX11EmbedWindowID), Steinberg::kResultTrue);
         frame.loop.run(1500ms);
@@ -131,13 +132,6 @@ struct OpenWindow
     {
         view->removed();
         view->setFrame(nullptr);
-    }
-
-    void click(int x, int y)
-    {
-        using namespace std::chrono_literals;
-        window->click(x, y);
-        frame.loop.run(300ms);
     }
 
     Steinberg::IPtr<Steinberg::IPlugView> view;
@@ -173,18 +167,13 @@ TEST(HostBundle, keepsAPerformanceWithTheProject)
 {
     if (std::getenv("DISPLAY") == nullptr)
         GTEST_SKIP() << "needs a display: run the tests with xvfb-run";
+    using namespace std::chrono_literals;
     constexpr int record = 296, replay = 370, footer = 36;    // middles of the two buttons, from the left and from below
-    const auto perform = [](Bundle& bundle, bool live)
+    constexpr int besideTheOtherTests = 3000;                 // px; these look at what their windows show
+    const auto hear = [](Bundle& bundle, std::vector<float>& heard)
     {
-        std::vector<float> heard;
-        for (int block = 0; block < 60; ++block)
-        {
-            if (live && block % 20 == 0)
-                bundle.press(60 + block / 10, 0.9f);
-            const auto sound = bundle.play();
-            heard.insert(heard.end(), sound.begin(), sound.end());
-        }
-        return heard;
+        const auto sound = bundle.play();
+        heard.insert(heard.end(), sound.begin(), sound.end());
     };
 
     std::vector<float> original;
@@ -192,12 +181,27 @@ TEST(HostBundle, keepsAPerformanceWithTheProject)
     {
         Bundle bundle;
         bundle.start();
-        OpenWindow open(bundle);
-        open.click(record, open.size.getHeight() - footer);
-        original = perform(bundle, true);
-        open.click(record, open.size.getHeight() - footer);
-        bundle.play();
-        bundle.component->getState(&project);
+        OpenWindow open(bundle, besideTheOtherTests);
+        const auto save = [&]
+        {
+            project.setSize(0);
+            project.seek(0, Steinberg::IBStream::kIBSeekSet, nullptr);
+            bundle.component->getState(&project);
+            return std::string_view(project.getData(), (std::size_t) project.getSize()).find("PERFORMANCE_TAKE")
+                   != std::string_view::npos;
+        };
+        EXPECT_FALSE(save());
+        open.window->click(record, open.size.getHeight() - footer);
+        for (int wait = 0; wait < 200 && !save(); ++wait)
+        {
+            open.frame.loop.run(50ms);
+            bundle.play();
+        }
+        bundle.press(60, 0.9f);
+        bundle.press(67, 0.5f);
+        for (int block = 0; block < 60; ++block)
+            hear(bundle, original);
+        ASSERT_TRUE(save());
     }
     EXPECT_GT(*std::ranges::max_element(original), 0.01f);
 
@@ -205,10 +209,15 @@ TEST(HostBundle, keepsAPerformanceWithTheProject)
     project.seek(0, Steinberg::IBStream::kIBSeekSet, nullptr);
     ASSERT_EQ(bundle.component->setState(&project), Steinberg::kResultOk);
     bundle.start();
-    bundle.play();
-    OpenWindow open(bundle);
-    open.click(replay, open.size.getHeight() - footer);
-    EXPECT_TRUE(perform(bundle, false) == original);
+    OpenWindow open(bundle, besideTheOtherTests);
+    open.window->click(replay, open.size.getHeight() - footer);
+    std::vector<float> again;
+    for (int block = 0; block < 1000; ++block)
+    {
+        open.frame.loop.run(block < 200 ? 10ms : 0ms);        // the click arrives when it arrives
+        hear(bundle, again);
+    }
+    EXPECT_FALSE(std::ranges::search(again, original).empty());
 }
 } // namespace kelmo
 #endif
