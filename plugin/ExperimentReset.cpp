@@ -124,6 +124,8 @@ void resetParticleLab(Processor& processor)
 
 void Processor::resetExperiment()
 {
+    if (isReplaying())
+        return;
     const auto isOn = [this](const char* id) { return storedValue(id) >= 0.5f; };
     setToDefault(*this, "gain");
     if (isOn("soundWavesActive"))

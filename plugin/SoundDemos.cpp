@@ -9,7 +9,7 @@ namespace kelmo
 {
 void Processor::loadSoundDemo(int demo)
 {
-    if (demo < 0 || demo >= (int) std::size(soundWaves::presets))
+    if (isReplaying() || demo < 0 || demo >= (int) std::size(soundWaves::presets))
         return;
     for (std::size_t i = 0; i < soundWaves::layerCount; ++i)
     {
@@ -23,7 +23,7 @@ void Processor::loadSoundDemo(int demo)
 
 void Processor::loadSoundChord(int chord, int root)
 {
-    if (chord < 0 || chord >= (int) std::size(soundWaves::chords) || root < 48 || root > 59)
+    if (isReplaying() || chord < 0 || chord >= (int) std::size(soundWaves::chords) || root < 48 || root > 59)
         return;
     for (std::size_t i = 0; i < soundWaves::layerCount; ++i)
     {
@@ -44,7 +44,7 @@ void Processor::writeSoundLayer(std::size_t layer, std::initializer_list<float> 
 
 void Processor::placeSoundObstacle(std::size_t obstacle, float position)
 {
-    if (obstacle < std::size(soundWaves::obstacleIds))
+    if (!isReplaying() && obstacle < std::size(soundWaves::obstacleIds))
         writeParameter(soundWaves::obstacleIds[obstacle], position == 0.0f ? 0.0f : std::clamp(position, 0.25f, 0.95f));
 }
 } // namespace kelmo

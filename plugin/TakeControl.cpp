@@ -18,6 +18,8 @@ void letGo(Running& state, const Action& action)
         state.rewinding = false;
     else if (action.kind == ActionKind::showForces)
         state.fieldOverlay = action.argument != 0;
+    else if (action.kind == ActionKind::workshopGesture && action.argument == releaseGesture)
+        state.workshop.gesture({ releaseGesture, {}, {}, true, 0 });
 }
 } // namespace
 
@@ -77,10 +79,7 @@ void Processor::beginTake(Frame& block)
     due.length = 0;
     beginFrame(due, 0, false);
     if (!workshopLab)
-    {
-        workshop.refreshPicture();
-        workshop.configure(*this, frameRoom());    // it would follow the parameters only when it is shown again
-    }
+        followSettings();    // else the room would do so only when it is shown again
     workshop.restore(*this);
     restoreProject();
     block.restart = Restart::none;

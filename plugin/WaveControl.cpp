@@ -90,7 +90,7 @@ void Processor::cutPickups() noexcept
 
 void Processor::setWavePickup(int index, Vec position, bool on)
 {
-    if (index != 2 && index != 3)
+    if (isReplaying() || (index != 2 && index != 3))
         return;
     const int bit = 1 << index;
     const int others = ((int) storedValue("pickupMask") | WaveLab::stereoPickups) & ~bit;

@@ -69,7 +69,7 @@ void Processor::requestWavePoseRecall(int slot)
     std::vector<std::pair<juce::String, float>> settings;
     {
         const juce::ScopedLock noBlockRuns(getCallbackLock());
-        if (!canRecallWavePose(slot) || storedValue("lab") < 0.5f || storedValue("workshopActive") >= 0.5f
+        if (isReplaying() || !canRecallWavePose(slot) || storedValue("lab") < 0.5f || storedValue("workshopActive") >= 0.5f
             || actionFifo.getFreeSpace() == 0)
             return;
         settings = settingsOf(wavePoses[(std::size_t) slot]);

@@ -206,6 +206,15 @@ TEST(Take, leavesTheLabAsItWas)
     EXPECT_EQ(player.status().state, TakeState::replaying);
     EXPECT_EQ(player.status().seconds, 0.25);
     EXPECT_EQ(player.inside.snapshot().barrierCount, 0);
+    player.set("gain", -9.0f);
+    player.processor->resetExperiment();
+    player.processor->loadSoundDemo(3);
+    player.processor->placeSoundObstacle(0, 0.5f);
+    player.processor->setWavePickup(2, {}, true);
+    EXPECT_EQ(player.processor->storedValue("gain"), -9.0f) << "a click that comes late writes nothing";
+    for (const char* untouched : { "soundBOn", "soundObstacleA" })
+        EXPECT_EQ(player.processor->storedValue(untouched), 0.0f);
+    EXPECT_EQ(player.processor->storedValue("pickupMask"), 3.0f);
     player.set("run", 0.0f);    // so that nothing moves on
     player.act(ActionKind::throwBody);
     player.render(half / 2 - 101);
