@@ -148,6 +148,8 @@ void Processor::selectPage() noexcept
     outputBridge.raise();
     if (!soundWavesLab)
         soundBench.reset();
+    if (soundWavesLab || workshopLab)
+        windPads = {};    // they are not played there, and would sound on in the tank
     clearWaveFlares();
     changed = true;
     releaseOutputNotes = true;

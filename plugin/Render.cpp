@@ -189,7 +189,9 @@ Stereo Processor::mixSounds(const soundWaves::TubePaths& paths, Stereo& reverbIn
     Stereo pads;
     if (!soundWavesLab && !workshopLab)
         pads = renderWindPads();
-    Stereo tone = waveTankLab && frameRun ? mixPickups() : playLiveTone();
+    Stereo tone = playLiveTone();    // also in the tank, where it fades away unheard
+    if (waveTankLab && frameRun)
+        tone = mixPickups();
     delayLastingSounds(pads, tone);
     sum += tone + pads;
     reverbInput = pads * 0.55f;
