@@ -1,5 +1,6 @@
 // What the player's mouse and buttons ask of the simulations: queued by the editor, carried out on the audio thread.
 #include "plugin/Processor.h"
+#include "rooms/Stirling.h"
 
 #include <algorithm>
 #include <cmath>
@@ -13,8 +14,8 @@ constexpr int roomForRelease = 16;    // places that a burst of drags leaves fre
 
 bool comesInBursts(const Action& action)
 {
-    return action.kind == ActionKind::moveBody
-           || (action.kind == ActionKind::workshopGesture && action.argument >= 3 && action.argument <= 13);
+    const bool dragsMachine = (action.argument >= 3 && action.argument <= 13) || action.argument == stirling::holdCrank;
+    return action.kind == ActionKind::moveBody || (action.kind == ActionKind::workshopGesture && dragsMachine);
 }
 } // namespace
 
@@ -270,12 +271,16 @@ struct Processor::Handlers
             p.lastStrikeAt.fill(0);
             p.outputBridge.raise();
         }
+        else if (p.workshopLab)
+            p.followSettings();
         scheduleAll(p, p.workshop.gesture(gestureOf(p, a)), offset);
     }
     static void launch(Processor& p, const Action& a, int offset)
     {
-        if (p.workshopLab)
-            scheduleAll(p, p.workshop.throwInto(a.kind, gestureOf(p, a)), offset);
+        if (!p.workshopLab)
+            return;
+        p.followSettings();
+        scheduleAll(p, p.workshop.throwInto(a.kind, gestureOf(p, a)), offset);
     }
     static Gesture gestureOf(const Processor& p, const Action& a)
     {

@@ -32,6 +32,7 @@ void Processor::playKey(int note, float velocity, int offset)
         pressSoundKey(note, velocity);
     else if (workshopLab)
     {
+        followSettings();
         for (const Impact& impact : workshop.press({ note, velocity, whole("root") }))
             schedule(impact, frameMidiOut, offset);
     }

@@ -358,6 +358,7 @@ private:
     // ---- Experiments page (WorkshopControl.cpp)
     WorkshopMode frameRoom() const noexcept;
     void configureWorkshop(const Frame&);
+    void followSettings();                                          // all at once, before a key or a gesture
     void advanceWorkshop(int offset);
     bool listens() const noexcept;                                  // to the tone that follows the open room
     Stereo playLiveTone() noexcept;

@@ -52,6 +52,13 @@ void Processor::configureWorkshop(const Frame& frame)
                  .root = whole("root"), .clock = frame.clock, .running = frameRun, .audible = isOn("audio") };
 }
 
+// Some rooms let an automated change wait for the next picture. It would end what the player has started meanwhile.
+void Processor::followSettings()
+{
+    workshop.refreshPicture();
+    workshop.configure(*this, frameRoom());
+}
+
 void Processor::advanceWorkshop(int offset)
 {
     if (workshop.countSample(roomTick.seconds))

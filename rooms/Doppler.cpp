@@ -205,7 +205,7 @@ Arrivals arrivalsAt(const Course& course, Vec microphone)
 
 // ---- The room
 
-bool Room::configure(const Parameters& p, const Pass&)
+bool Room::configure(const Parameters& p, const Pass& pass)
 {
     settings = {
         .span = p.value("dopplerSpan"),
@@ -223,6 +223,8 @@ bool Room::configure(const Parameters& p, const Pass&)
         .capture = p.whole("dopplerCapture"),
         .monitor = p.isOn("dopplerMonitor"),
     };
+    if (pass.restored)
+        gains = chosenGains(p.isOn("run") && p.isOn("audio"));
     return false;
 }
 
@@ -288,14 +290,22 @@ void Room::advance(const Tick& tick, Impacts& impacts)
     state.traceHead = (state.traceHead + 1) % State::traceLength;
 }
 
-Stereo Room::sound(const Tick& tick) const
+std::array<Stereo, 2> Room::chosenGains(bool audible) const
 {
-    if (!tick.running || !tick.audible || !settings.monitor)
-        return {};
-    const Stereo chosen = settings.capture == 1   ? Stereo { heard.left, heard.left }
-                          : settings.capture == 2 ? Stereo { heard.right, heard.right }
-                                                  : heard;
-    return chosen * (settings.level * 1.55f);
+    const float level = audible && settings.monitor ? settings.level * 1.55f : 0.0f;
+    const Stereo everywhere { level, level };
+    if (settings.capture != 0)             // one microphone, on both sides
+        return settings.capture == 1 ? std::array { everywhere, Stereo {} } : std::array { Stereo {}, everywhere };
+    return { Stereo { level, 0.0f }, Stereo { 0.0f, level } };
+}
+
+Stereo Room::sound(const Tick& tick)
+{
+    const std::array<Stereo, 2> chosen = chosenGains(tick.running && tick.audible);
+    for (std::size_t i = 0; i < gains.size(); ++i)
+        gains[i] = { glided(gains[i].left, chosen[i].left, tick.seconds),
+                     glided(gains[i].right, chosen[i].right, tick.seconds) };
+    return gains[0] * heard.left + gains[1] * heard.right;
 }
 
 namespace

@@ -147,7 +147,7 @@ struct Room
     void press(const Key&, Impacts&);
     void gesture(const Gesture&, Impacts&);
     void advance(const Tick&, Impacts&);
-    Stereo sound(const Tick&) const;
+    Stereo sound(const Tick&);
     Picture picture() const { return { settings, state }; }
     void archive(Archive&);
 
@@ -157,5 +157,8 @@ struct Room
 
 private:
     void launch(double frequency, int note, float velocity, Impacts&);
+    std::array<Stereo, 2> chosenGains(bool audible) const;
+
+    std::array<Stereo, 2> gains {};    // of each microphone: how loud either side plays it
 };
 } // namespace kelmo::doppler

@@ -15,8 +15,6 @@ constexpr double density = 1.204;              // kg/m³, of air
 constexpr double stiffness = 141814.63296;     // Pa: density times the speed of sound squared
 constexpr double largest = 1.4;                // amplitude of a mode
 constexpr double noticeable = 0.025;           // what moves less makes no event
-constexpr double glideSeconds = 0.005;
-constexpr double inaudible = 1.0e-7;       // from here on a gain has arrived: a take that comes back starts from there
 
 // How easily the air in a tube moves. Some air beyond its ends moves along, as if the tube were longer.
 double easeOf(float radiusInMillimetres, float lengthInMillimetres, double radiiBeyond)
@@ -226,12 +224,8 @@ Stereo Room::sound(const Tick& tick)
     if (tick.running)
         swing(tick.timeScale * tick.seconds);
     const std::array<double, 2> chosen = chosenGains(tick.running);
-    const double glide = std::min(tick.seconds / glideSeconds, 1.0);
     for (std::size_t chamber = 0; chamber < 2; ++chamber)
-    {
-        const double way = chosen[chamber] - gains[chamber];
-        gains[chamber] = std::abs(way) < inaudible ? chosen[chamber] : gains[chamber] + way * glide;
-    }
+        gains[chamber] = glided(gains[chamber], chosen[chamber], tick.seconds);
     const auto sample = (float) (gains[0] * pressures[0] + gains[1] * pressures[1]);
     return { sample, sample };
 }

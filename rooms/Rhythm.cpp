@@ -191,9 +191,8 @@ Reading Room::measure() const
     double ringing = 0.0;                  // of the last stroke
     if (settings.hasHand(0))
     {
-        const double count = settings.rings[0].phase + state.position * pulses;
-        const auto pulse = (int) (16.0 * fraction(std::floor(count) / 16.0));        // the host may count in from below 0
-        ringing = settings.sounds(0, pulse) ? std::exp(-8.0 * fraction(count)) : 0.0;
+        const double count = handOf(0) * pulses;
+        ringing = settings.sounds(0, (int) count) ? std::exp(-8.0 * fraction(count)) : 0.0;
     }
     return { .value = rate, .pitch = std::log1p(rate) / 3.0, .level = ringing, .brightness = 3.0 * settings.drift,
              .pan = -0.38 };

@@ -30,6 +30,7 @@
 
 #include <algorithm>
 #include <array>
+#include <cmath>
 #include <cstdint>
 #include <functional>
 #include <memory>
@@ -149,6 +150,14 @@ struct StepClock
         return true;
     }
 };
+
+// The next sample's gain on the way to another one, some milliseconds long, so that no switch clicks. At last it arrives:
+// a take that comes back begins from there.
+template <typename Gain> Gain glided(Gain from, Gain to, double seconds)
+{
+    const Gain way = to - from;
+    return std::abs(way) < (Gain) 1.0e-7 ? to : from + way * (Gain) std::min(seconds / 0.005, 1.0);
+}
 
 // ---- What it gives
 

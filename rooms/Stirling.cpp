@@ -96,7 +96,8 @@ void Room::gesture(const Gesture& gesture, Impacts&)
             state.crank = wrapped(gesture.point.x);
             state.held = true;
             break;
-        case letCrankGo: state.held = false; break;
+        case letCrankGo:
+        case releaseGesture: state.held = false; break;
         default: break;
     }
 }

@@ -86,7 +86,9 @@ struct Picture
     State state;
 };
 
-enum { turnCrank = 47, holdCrank = 48, letCrankGo = 49 };      // gestures; the place in turns is the point's x
+// Gestures; the place in turns is the point's x. The last one comes from older takes: the window now sends
+// releaseGesture, which is heard on every page.
+enum { turnCrank = 47, holdCrank = 48, letCrankGo = 49 };
 
 struct Room
 {

@@ -149,7 +149,8 @@ void Room::reportAlignment(const State& before, double hours, int root, Impacts&
     if (model.moon.height <= 1.0e-8 || model.sun.height <= 1.0e-8)
         return;
     const double angle = wrapped(moonAt(settings, before) - before.sun);
-    const auto quarterAt = [](double radians) { return (int) std::floor(4.0 * radians / turn); };
+    constexpr double hair = 1.0e-9;        // radians: a key that puts the Moon on a quarter must not make it pass that, too
+    const auto quarterAt = [](double radians) { return (int) std::floor(4.0 * (radians + hair) / turn); };
     const int quarter = quarterAt(angle + hours * (model.moon.rate - model.sun.rate));
     if (quarter <= quarterAt(angle))
         return;

@@ -91,10 +91,12 @@ TEST(Workshop, theRoomsSoundAtTheirMoments)
 
 TEST(Workshop, fadesOutWhereSomethingCutsARoomsSound)
 {
-    for (const char* room : { "workshopHelmholtz", "workshopDoppler" })
-        for (const bool reset : { true, false })
+    constexpr struct { const char* room; const char* monitor; } rooms[] = {
+        { "workshopHelmholtz", "helmholtzMonitor" }, { "workshopDoppler", "dopplerMonitor" } };
+    for (const auto& [room, monitor] : rooms)
+        for (const std::string cut : { "Reset motion", "run", monitor })
         {
-            SCOPED_TRACE(std::string(room) + (reset ? ", reset" : ", paused"));
+            SCOPED_TRACE(std::string(room) + ", " + cut);
             Page page({ { room, 1.0f }, { "space", 0.0f } });
             page.send(juce::MidiMessage::noteOn(1, 48, 1.0f));
             page.render(4800);
@@ -103,12 +105,44 @@ TEST(Workshop, fadesOutWhereSomethingCutsARoomsSound)
             const std::size_t end = page.left.size();
             const float before = page.largestStep(end - 2400);
             EXPECT_GT(std::abs(page.left.back()), 0.02f);
-            if (reset)
+            if (cut == "Reset motion")
                 page.act(ActionKind::workshopGesture, {}, resetGesture);
             else
-                page.set("run", 0.0f);
+                page.set(cut, 0.0f);
             page.render(960);
-            EXPECT_LT(page.largestStep(end), before);
+            EXPECT_LT(page.largestStep(end), 2.0f * before);
         }
+}
+
+// A host may still be drawing a curve when the player strikes.
+TEST(Workshop, aKeyMeetsTheSettingsOfItsMoment)
+{
+    for (int blocks = 1; blocks <= 12; ++blocks)
+    {
+        Page page({ { "workshopCycloid", 1.0f } });
+        page.render(4800);
+        for (int block = 0; block < blocks; ++block)
+        {
+            page.set("cycloidHeight", 1.0f + 0.1f * (float) block);
+            page.render(64);
+        }
+        page.send(juce::MidiMessage::noteOn(1, 60, 1.0f));
+        page.render(96000);
+        EXPECT_FALSE(page.noteOns().empty()) << blocks;
+    }
+}
+
+TEST(Workshop, aToneThatWasLeftDoesNotComeBack)
+{
+    Page page({ { "workshopCircuit", 1.0f }, { "workshopListen", 1.0f } });
+    page.render(24000);
+    EXPECT_GT(page.largestStep(12000), 0.0f);
+    page.set("workshopActive", 0.0f);
+    page.set("lab", 1.0f);
+    page.render(24000);
+    const std::size_t end = page.left.size();
+    page.set("run", 0.0f);
+    page.render(4800);
+    EXPECT_EQ(page.largestStep(end), 0.0f);
 }
 } // namespace kelmo

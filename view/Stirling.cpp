@@ -323,7 +323,7 @@ std::optional<Grip> View::press(const juce::MouseEvent& event)
                       if (const auto turns = turnsAt(place))
                           post(holdCrank, { *turns, 0.0f });
                   },
-                  .ended = [this] { post(letCrankGo); } };
+                  .ended = [this] { post(releaseGesture); } };
 }
 } // namespace
 

@@ -90,6 +90,8 @@ TEST(Doppler, aPauseIsSilent)
     EXPECT_GT(loudest, 0.02f);
     Tick paused = bench.tick();
     paused.running = false;
+    for (int i = 0; i < 4800; ++i)
+        bench.room->sound(paused);
     EXPECT_EQ(bench.room->sound(paused).left, 0.0f);
 }
 } // namespace kelmo::doppler

@@ -141,6 +141,29 @@ TEST(Rhythm, FollowsTheSongAndForgetsWhatWasBeforeAJump)
     EXPECT_EQ(play(3.999, 48), 1) << "after a jump the first ring's strike is no company";
 }
 
+TEST(Rhythm, TheLiveToneSwellsWithEachStrike)
+{
+    Rings rings;
+    rings.only(0);
+    rings.set("rhythmExtended", 1.0f);
+    rings.setRing(0, { 5, 60, 0.1f, 2 });
+    double before = rings.room->measure().level;
+    int swells = 0;
+    for (std::size_t strikes = 0; strikes < 10;)
+    {
+        rings.run(1.0 / 48000.0);
+        const double level = rings.room->measure().level;
+        swells += std::exchange(before, level) < level ? 1 : 0;
+        if (rings.events.size() == strikes)
+            continue;
+        strikes = rings.events.size();
+        rings.run(1.0 / 48000.0);
+        swells += std::exchange(before, rings.room->measure().level) < 0.9 ? 1 : 0;
+        EXPECT_GT(before, 0.9);
+    }
+    EXPECT_EQ(swells, 10);
+}
+
 TEST(Rhythm, AKeyStrikesWhereTheHandIs)
 {
     Rings rings;

@@ -85,7 +85,7 @@ TEST(Stirling, waitsInThePlayersHand)
     bench.run(1.0);
     EXPECT_EQ(bench.room->state.crank, 0.75);
     EXPECT_TRUE(bench.events.empty());
-    bench.gesture(letCrankGo);
+    bench.gesture(releaseGesture);
     bench.run(1.0);
     EXPECT_FALSE(bench.events.empty());
 }

@@ -84,6 +84,15 @@ TEST(Tides, aKeyPlacesTheMoon)
         const auto& [settings, state, model] = bench.room->picture();
         EXPECT_NEAR(std::remainder(moonAt(settings, state) - state.sun - (key - 60) * pi / 6.0, 2.0 * pi), 0.0, 1.0e-9);
     }
+    // Some of these put it on a quarter, as seen from the Sun. It has not passed that.
+    for (int key = 0; key < 120; ++key)
+    {
+        bench.run(0.3);
+        const int before = bench.count(Contact::tideSpring) + bench.count(Contact::tideNeap);
+        bench.press(key % 2 == 0 ? 63 : 66);
+        bench.run(0.02);
+        EXPECT_EQ(bench.count(Contact::tideSpring) + bench.count(Contact::tideNeap), before) << key;
+    }
     // Just below a full turn back: the angle must stay one that a take can hold.
     bench.room->reset();
     bench.set("tideMoonOffset", 0.0f);
