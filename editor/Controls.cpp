@@ -353,7 +353,8 @@ Button::Button(Editor& editor, const ControlRow& row) : PushButton(utf8(row.labe
     if (row.action)
         onClick = [&editor, action = *row.action] { editor.processor.post(action); };
     if (row.target != nullptr)
-        onClick = [&editor, row] { editor.processor.writeParameter(row.target, row.targetValue(editor)); };
+        onClick = [&editor, row, write = row.resends ? &Processor::resendParameter : &Processor::writeParameter]
+        { (editor.processor.*write)(row.target, row.targetValue(editor)); };
 }
 
 void Button::place(Area area) { kelmo::show(*this, area); }

@@ -65,6 +65,7 @@ struct ControlRow
     std::optional<Action> action = {};
     const char* target = nullptr;          // the parameter that a button writes on the click, or a fader as it moves
     float (*targetValue)(const Editor&) = nullptr;     // worked out then
+    bool resends = false;                  // the host hears of the click even where the value was there
     bool (*enabled)(const Editor&) = nullptr;          // null: always
 
     constexpr ControlRow help(const char* text) const
@@ -90,6 +91,12 @@ struct ControlRow
         ControlRow row = *this;
         row.target = parameter;
         row.targetValue = value;
+        return row;
+    }
+    constexpr ControlRow resent() const
+    {
+        ControlRow row = *this;
+        row.resends = true;
         return row;
     }
     constexpr ControlRow enabledWhen(bool (*condition)(const Editor&)) const

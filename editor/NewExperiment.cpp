@@ -20,13 +20,7 @@ struct Chance
 };
 
 // The host hears of it even where chance hit upon the value that was there.
-void write(Processor& processor, const char* id, float value)
-{
-    auto& parameter = *processor.parameters.getParameter(id);
-    parameter.beginChangeGesture();
-    parameter.setValueNotifyingHost(parameter.convertTo0to1(value));
-    parameter.endChangeGesture();
-}
+void write(Processor& processor, const char* id, float value) { processor.resendParameter(id, value); }
 
 void chooseSounds(Processor& processor, Chance& chance)
 {

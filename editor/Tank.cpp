@@ -210,7 +210,7 @@ void Tank::mouseDown(const juce::MouseEvent& event)
     const Point<float> pointer = event.position;
     if (!isPlayable())
         return;
-    if (event.mods.isPopupMenu())
+    if (event.mods.isPopupMenu() || event.mods.isCtrlDown())
         return removeAt(pointer);
     if (!event.mods.isLeftButtonDown())
         return;

@@ -1,5 +1,6 @@
 // The Experiments page: one of 44 rooms with its view, its controls, and the tone that follows its measurement.
 #include "editor/Editor.h"
+#include "rooms/Mechanics.h"
 #include "view/ExperimentView.h"
 #include "view/RoomPage.h"
 
@@ -36,6 +37,13 @@ constexpr ControlRow workshopControls[] = {
               "use the same physics."),
 };
 constexpr const char* tabNames[] = { "roomTab0", "roomTab1", "roomTab2", "roomTab3" };
+
+// Only the machines are several experiments in one room.
+RoomPart recordedPart(const RoomPicture& room)
+{
+    const RoomCard& card = cardOf(room.mode);
+    return card.part == nullptr ? partOf(card, {}) : mechanics::partOf(room.as<mechanics::Picture>().settings.mechanism);
+}
 
 const Observable& observableOf(const Editor& editor) { return cardOf(editor.processor.shownRoom()).observable; }
 bool canListen(const Editor& editor) { return observableOf(editor).name != nullptr; }
@@ -157,7 +165,7 @@ void WorkshopPage::openRoom(WorkshopMode mode)
 
 Page::Guide WorkshopPage::guide() const
 {
-    const RoomPart part = editor.processor.shownPart();
+    const RoomPart part = editor.isReplaying() ? recordedPart(editor.snapshot().room) : editor.processor.shownPart();
     return { part.title, experimentGuide::workshop(editor.shownRoom(), part.number) };
 }
 
@@ -249,7 +257,7 @@ void WorkshopPage::showReading()
     {
         const double value = snapshot.liveReading.value;
         text << "   " << juce::String(value, std::abs(value) < 0.1 ? 4 : 2) << " " << utf8(observable.unit);
-        text = text.trimEnd() + "   /   " + juce::String(juce::roundToInt(snapshot.liveReading.frequency)) + " Hz";
+        text = text.trimEnd() + "   /   " + juce::String(snapshot.liveReading.frequency) + " Hz";
     }
     editor.caption("liveReading").show(text);
 }

@@ -124,6 +124,14 @@ void Processor::writeParameter(const juce::String& id, float newValue)
     setNotifyingHost(*parameter, parameter->convertTo0to1(newValue));
 }
 
+void Processor::resendParameter(const juce::String& id, float newValue)
+{
+    auto& parameter = *parameters.getParameter(id);
+    parameter.beginChangeGesture();
+    parameter.setValueNotifyingHost(parameter.convertTo0to1(newValue));
+    parameter.endChangeGesture();
+}
+
 void Processor::setNotifyingHost(juce::RangedAudioParameter& parameter, float normalised)
 {
     if (normalised == parameter.getValue())

@@ -86,6 +86,7 @@ public:
 
     // Writes tell the host, and do nothing when the parameter has the value already.
     void writeParameter(const juce::String& id, float value);       // in the parameter's own units
+    void resendParameter(const juce::String& id, float value);      // tells the host in any case
     static void setNotifyingHost(juce::RangedAudioParameter&, float normalised);
     float storedValue(const juce::String& id) const;                // as the host and the editor see it now
 

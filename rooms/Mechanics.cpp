@@ -39,7 +39,8 @@ void displaceLeft(State& state)
 }
 } // namespace
 
-RoomPart chosenPart(const ReadParameter& read) { return parts[(std::size_t) chosenMechanism(read)]; }
+RoomPart partOf(Mechanism mechanism) { return parts[(std::size_t) mechanism]; }
+RoomPart chosenPart(const ReadParameter& read) { return partOf(chosenMechanism(read)); }
 
 // ---- Where things are
 

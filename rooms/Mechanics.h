@@ -143,6 +143,7 @@ struct Picture
 };
 
 RoomPart chosenPart(const ReadParameter&);
+RoomPart partOf(Mechanism);
 
 struct Room
 {

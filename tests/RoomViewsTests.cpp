@@ -228,7 +228,7 @@ TEST_P(RoomInWindow, reachesEveryParameterAndEventOfTheRoom)
                             "button Hide" });
     tour.onMove = [&](const std::string&, const Tour::Moved& moved) { reach(moved); };
     std::vector<Path> starts { { { "button Experiments" }, { "chooser Room", GetParam() + 1 } } };
-    for (const char* const name : { "button Double barrier" })             // each makes other controls usable
+    for (const char* const name : { "button Double barrier", "button Thermal wall" })    // each makes others usable
         if (window.find(name) != nullptr)
         {
             starts.push_back(starts.front());

@@ -17,6 +17,13 @@ bool shows(const Window& window, const juce::String& text)
     return false;
 }
 
+bool explains(const juce::Component& part, const juce::String& experiment)
+{
+    if (part.getTitle() == experiment && part.getDescription().isNotEmpty())
+        return true;
+    return std::ranges::any_of(part.getChildren(), [&](const auto* child) { return explains(*child, experiment); });
+}
+
 const Tank* shownTank(const Window& window)
 {
     for (const juce::Component* const child : window.editor->getChildren())
@@ -71,5 +78,30 @@ TEST(TakeWindow, showsTheRecordingWhileItReplays)
     window.editor->refreshEditor();
     EXPECT_TRUE(shows(window, "Rate mismatch"));
     EXPECT_EQ(window.find("button Replay"), nullptr);
+}
+
+TEST(TakeWindow, explainsTheRecordedExperiment)
+{
+    constexpr struct { int room; bool coupled; const char* title; } cases[] = {
+        { 5, false, "RLC Circuit" }, { 2, true, "Coupled pendulums" } };
+    for (const auto& [room, coupled, title] : cases)
+    {
+        Window window;
+        Processor& processor = *window.host.processor;
+        window.host.prepare();
+        window.open({ { "button Experiments" } });
+        processor.openRoom((WorkshopMode) room);
+        processor.writeParameter("coupledMode", coupled ? 1.0f : 0.0f);
+        processor.commandTake(TakeCommand::record);
+        window.host.render(4800);
+        processor.commandTake(TakeCommand::stop);
+        window.host.render(64);
+        processor.openRoom((WorkshopMode) 2);
+        processor.writeParameter("coupledMode", 0.0f);
+        processor.commandTake(TakeCommand::replay);
+        window.host.render(1024);
+        window.editor->refreshEditor();
+        EXPECT_TRUE(explains(*window.editor, title)) << title;
+    }
 }
 } // namespace kelmo

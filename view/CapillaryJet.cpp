@@ -293,8 +293,6 @@ void View::paint(Graphics& g) const
     const char* const state = picture.status == Status::pinched ? "NECK LIMIT REACHED"
                               : picture.status == Status::failed ? "NUMERICAL HOLD"
                               : grows ? "LONG WAVE  /  GROWTH REGION" : "SHORT WAVE  /  OSCILLATION REGION";
-    caption(g, state, chamberTop(), picture.status == Status::flowing ? foam : amber, 8.5f, true,
-            Justification::centredRight);
     {
         const Graphics::ScopedSaveState clip(g);
         g.reduceClipRegion(inset(chamber(), 2.0f, 2.0f).toNearestInt());
@@ -306,6 +304,8 @@ void View::paint(Graphics& g) const
         if (picture.status == Status::pinched)
             drawBreak(g);
     }
+    caption(g, state, chamberTop(), picture.status == Status::flowing ? foam : amber, 8.5f, true,
+            Justification::centredRight);      // over the liquid, which can swell up to there
     drawTraces(g);
     drawNumbers(g);
 }
@@ -435,7 +435,8 @@ void View::drawNumbers(Graphics& g) const
 std::optional<Grip> View::press(const juce::MouseEvent& event)
 {
     const Point mouse = event.position;
-    const auto isNear = [&](Point handle) { return mouse.getDistanceFrom(handle) <= 13.0f; };
+    const bool isLeft = event.mods.isLeftButtonDown();
+    const auto isNear = [&](Point handle) { return isLeft && mouse.getDistanceFrom(handle) <= 13.0f; };
     const auto shareOfJet = [cell = liquid()](Point place)
     {
         return std::clamp((place.x - cell.getX()) / std::max(cell.getWidth(), 1.0f), 0.0f, 1.0f);
@@ -451,7 +452,7 @@ std::optional<Grip> View::press(const juce::MouseEvent& event)
                           const float scale = std::max(0.225f * cell.getHeight(), 1.0f);
                           return Vec { std::abs(place.y - cell.getCentreY()) / scale, 0.0f };
                       } };
-    if (chart().contains(mouse))
+    if (isLeft && chart().contains(mouse))
     {
         const double k = widestWaveNumber * shareOf(chart(), mouse).x;
         int nearest = 0;

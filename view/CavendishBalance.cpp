@@ -206,7 +206,7 @@ void View::paint(Graphics& g) const
         drawPivot(g);
         const Rectangle<float> names = inset(field(), 12.0f, 7.0f).removeFromTop(14.0f);
         caption(g, "Physical sphere positions", names, steel, 9.0f, false);
-        caption(g, "Arm angle x" + String(juce::roundToInt(settings().magnify)), names, brass, 9.0f, true,
+        caption(g, "Arm angle x" + String(settings().magnify), names, brass, 9.0f, true,
                 Justification::centredRight);
     }
     drawReadings(g);

@@ -74,32 +74,36 @@ constexpr LayoutRow rows[] = {
     eventSwitches(Room::card.events, onTab<1>),
 };
 
-// Item 0 is "Custom"; the others are the rows of the same number.
-void listGravities(Editor& editor)
-{
-    Choice& preset = editor.choice("cycloidPreset");
-    preset.box.addItem("Custom", 1);
-    for (int row = 1; row < (int) std::size(gravities); ++row)
-        preset.box.addItem(gravities[row].name, row + 1);
-    preset.onChange = [&editor, &preset]
-    {
-        if (const int row = preset.chosen(); row > 0)
-            editor.processor.writeParameter("cycloidGravity", gravities[row].acceleration);
-    };
-}
+const juce::Identifier seen("gravity");    // the one that the list shows
 
-// Two planets have the same gravity: the one that was chosen stays.
+// Item 0 is "Custom"; the others are the rows of the same number. Two planets have the same gravity: the one that was
+// chosen stays, and so does "Custom", until the gravity changes.
 void showGravity(Editor& editor)
 {
     Choice& preset = editor.choice("cycloidPreset");
     const float gravity = editor.processor.storedValue("cycloidGravity");
     const auto fits = [gravity](int row) { return std::abs(gravities[row].acceleration - gravity) < 0.006f; };
-    if (preset.chosen() > 0 && fits(preset.chosen()))
+    const bool isNew = std::exchange(*preset.box.getProperties().getVarPointer(seen), gravity) != juce::var(gravity);
+    if (!isNew || (preset.chosen() > 0 && fits(preset.chosen())))
         return;
     int row = 1;
     while (row < (int) std::size(gravities) && !fits(row))
         ++row;
     preset.show(row % (int) std::size(gravities));
+}
+
+void listGravities(Editor& editor)
+{
+    Choice& preset = editor.choice("cycloidPreset");
+    preset.box.addItem("Custom", 1);
+    preset.box.getProperties().set(seen, {});
+    for (int row = 1; row < (int) std::size(gravities); ++row)
+        preset.box.addItem(gravities[row].name, row + 1);
+    preset.onChange = [&editor, &preset]
+    {
+        if (const int row = preset.chosen(); row > 0)
+            editor.processor.resendParameter("cycloidGravity", gravities[row].acceleration);
+    };
 }
 
 // ---- The picture

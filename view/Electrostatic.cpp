@@ -451,6 +451,7 @@ Grip View::throwFrom(Vec place)
             post(ActionKind::launchElectrostatic, aim->from, velocity * (speed > fastest ? fastest / speed : 1.0f));
         },
         .ended = [this] { aim.reset(); },
+        .aims = true,
     };
 }
 } // namespace

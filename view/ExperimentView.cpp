@@ -116,7 +116,8 @@ void ExperimentView::mouseDown(const juce::MouseEvent& event)
             held[i] = processor.parameters.getParameter(ids[i]);
             held[i]->beginChangeGesture();
         }
-    setMouseCursor(juce::MouseCursor::DraggingHandCursor);
+    if (!grip->aims)
+        setMouseCursor(juce::MouseCursor::DraggingHandCursor);
     if (grip->jumps)
         moveTo(event.position);
 }

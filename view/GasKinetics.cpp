@@ -24,7 +24,7 @@ constexpr ControlRow controls[] = {
         .help("Set how fast the piston follows the target. Collisions exchange energy with the moving wall."),
     fader("gasSeedTemp", "New molecules kT")
         .help("Set the thermal energy for newly added molecules and for all molecules after Reset motion."),
-    fader("gasBathTemp", "Bath kT")
+    fader("gasBathTemp", "Bath kT").enabledWhen([](const Editor& editor) { return editor.isOn("gasBath"); })
         .help("Set the energy scale of the selected thermal wall. Swap between warming and cooling while the piston stays "
               "fixed."),
     toggle("gasBath", "Thermal wall")

@@ -97,7 +97,11 @@ private:
     Rectangle<float> column() const;           // beside the sky
     Rectangle<float> arrivalList() const
     {
-        return column().withTrimmedTop(picture.settings.profile == Profile::plummer ? 166.0f : 126.0f);
+        return column().withTrimmedTop(hasRing() ? 166.0f : 126.0f);
+    }
+    bool hasRing() const                       // of its own: that of a point is the Einstein scale
+    {
+        return picture.settings.profile == Profile::plummer && picture.solution.ring > 0.0;
     }
 
     void drawStars(Graphics&) const;
@@ -280,10 +284,9 @@ void View::drawFigures(Graphics& g) const
         { "EINSTEIN SCALE", angle(solution.einstein), accent },
         { "SOURCE SEPARATION", angle(length(settings.source - settings.lens)), gold },
         { "ARRIVAL SPREAD", fixed(solution.spread, 2) + utf8(" µs"), ivory },
-        { "CRITICAL RADIUS", solution.ring > 0.0 ? angle(solution.ring) : String("None"), teal },
+        { "CRITICAL RADIUS", angle(solution.ring), teal },
     };
-    const std::size_t count = settings.profile == Profile::plummer ? 4 : 3;    // a point's is the Einstein scale
-    drawReadouts(g, column(), 40.0f, std::span(readouts).first(count), 15.0f);
+    drawReadouts(g, column(), 40.0f, std::span(readouts).first(hasRing() ? 4 : 3), 15.0f);
 }
 
 void View::drawArrivals(Graphics& g) const

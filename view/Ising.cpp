@@ -289,7 +289,8 @@ std::optional<Grip> View::press(const juce::MouseEvent& event)
         return {};
     const int down = event.mods.isPopupMenu() ? 1 : 0;
     return Grip { .jumps = true,
-                  .moved = [this, down, last = std::optional<Cell>()](Point point) mutable { paintTo(last, point, down); } };
+                  .moved = [this, down, last = std::optional<Cell>()](Point point) mutable { paintTo(last, point, down); },
+                  .aims = true };
 }
 } // namespace
 

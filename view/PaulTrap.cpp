@@ -476,6 +476,7 @@ std::optional<Grip> View::press(const juce::MouseEvent& event)
             post(launchA + (int) aim->ion, aim->from, way * std::min(1.0f, longest / std::max(length(way), 1.0e-6f)));
         },
         .ended = [this] { aim.reset(); },
+        .aims = true,
     };
 }
 } // namespace

@@ -368,7 +368,8 @@ void View::drawNumbers(Graphics& g) const
 
 std::optional<Grip> View::press(const juce::MouseEvent& event)
 {
-    if (Rectangle<float>(46.0f, 132.0f).withCentre(detector()).contains(event.position))
+    const Rectangle<float> handle = Rectangle<float>(46.0f, 132.0f).withCentre(detector());
+    if (event.mods.isLeftButtonDown() && handle.contains(event.position))
         return Grip { .x = "decayDistance",
                       .valueAt = [rail = rail()](Point mouse)
                       {

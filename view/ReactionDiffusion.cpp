@@ -251,7 +251,7 @@ std::optional<Grip> View::press(const juce::MouseEvent& event)
                                        { "reactionProbeBX", "reactionProbeBY" } };
     const Point mouse = event.position;
     for (std::size_t probe = 0; probe < std::size(ids); ++probe)
-        if (mouse.getDistanceFrom(screen(picture.settings.probes[probe])) <= 12.0f)
+        if (event.mods.isLeftButtonDown() && mouse.getDistanceFrom(screen(picture.settings.probes[probe])) <= 12.0f)
             return Grip { .x = ids[probe][0], .y = ids[probe][1],
                           .valueAt = [this](Point place) { return placeUnder(place); } };
     if (dish().contains(mouse))
@@ -273,7 +273,7 @@ Grip View::stroke(int gesture, Vec start)
         const int steps = std::min((int) (cells / std::max(0.65f * picture.settings.brush, 1.0f)), mostSteps);
         for (int i = 1; i <= steps; ++i)
             post(gesture, last = from + way * ((float) i / (float) steps));
-    } };
+    }, .aims = true };
 }
 } // namespace
 

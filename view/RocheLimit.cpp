@@ -37,9 +37,9 @@ constexpr ControlRow controls[] = {
     fader("rocheClock", "Local clock")
         .help("Set normalized time per real second. The solver limits the total number of substeps at high global speeds."),
     fader("rocheZoom", "Local zoom").help("Zoom the grain and fragment view around the tracked central grain."),
-    button("rocheLoose", "Loose").writes("rocheCohesion", [](const Editor&) { return 0.0f; })
+    button("rocheLoose", "Loose").writes("rocheCohesion", [](const Editor&) { return 0.0f; }).resent()
         .help("Use an aggregate held together by self-gravity and contacts."),
-    button("rocheBonded", "Bonded").writes("rocheCohesion", [](const Editor&) { return 0.85f; })
+    button("rocheBonded", "Bonded").writes("rocheCohesion", [](const Editor&) { return 0.85f; }).resent()
         .help("Compare the same orbit with strong cohesive bonds."),
     toggle("rocheBonds", "Show bonds").help("Show unbroken cohesive links when cohesion is active."),
     toggle("rocheTraces", "Show trails").help("Trace the most recent paths in the rotating frame."),

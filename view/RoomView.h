@@ -35,6 +35,7 @@ struct Grip
     std::function<void(Point)> moved = {};                         // each step of a throw, a stroke, a bob held by hand
     std::function<void(Point)> released = {};                      // what letting go means; not when the drag is broken off
     std::function<void()> ended = {};                              // in either case: the bob is free again
+    bool aims = false;                                             // a throw or a stroke, which holds nothing
 };
 
 // An event of the room, to flash where it happened.

@@ -129,7 +129,7 @@ void View::paintStill(Graphics& g) const
     Rectangle<float> titles = inset(area, 21.0f, 16.0f);
     caption(g, "ORBITAL MECHANICS", titles.removeFromTop(19.0f), gold, 11.0f, true);
     caption(g, "Solar System", titles.removeFromTop(35.0f), ivory, 26.0f, true);
-    caption(g, "M = E - e sin E", inset(area, 20.0f, 20.0f).removeFromTop(22.0f), pale, 12.0f, false,
+    caption(g, utf8("M = E − e sin E"), inset(area, 20.0f, 20.0f).removeFromTop(22.0f), pale, 12.0f, false,
             Justification::centredRight);
     drawStars(g);
     drawOrbits(g);

@@ -321,6 +321,7 @@ std::optional<Grip> View::press(const juce::MouseEvent& event)
                  length(way) > 0.025f ? unit(way) : directionOf(picture.settings.heading));
         },
         .ended = [this] { aim.reset(); },
+        .aims = true,
     };
 }
 } // namespace

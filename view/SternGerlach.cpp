@@ -18,6 +18,12 @@ constexpr RoomTab tabs[] = {
     { "Beam", "Set the phase, shutter state and source controls." },
 };
 
+bool recombines(const Editor& editor)
+{
+    return editor.chosen("spinLabLayout") == 1 && !editor.isOn("spinLabTag") && editor.isOn("spinLabOpenUp")
+           && editor.isOn("spinLabOpenDown");
+}
+
 constexpr ControlRow controls[] = {
     choice("spinLabLayout", "Analyzer protocol")
         .help("Compare sequential projection with ideal coherent splitting and recombination."),
@@ -30,9 +36,9 @@ constexpr ControlRow controls[] = {
     fader("spinLabLastAzimuth", "B azimuth").help("Rotate the final spin-measurement axis around Z."),
     fader("spinLabPurity", "Polarization").help("Bloch vector length. Zero produces an unpolarized beam."),
 
-    fader("spinLabPhase", "Path phase (deg)")
+    fader("spinLabPhase", "Path phase (deg)").enabledWhen(recombines)
         .help("Set the relative phase in Coherent recombination with both paths open and Read path off."),
-    fader("spinLabOverlap", "Path overlap")
+    fader("spinLabOverlap", "Path overlap").enabledWhen(recombines)
         .help("Set the overlap in Coherent recombination with both paths open and Read path off. One means full "
               "overlap."),
     fader("spinLabRate", "Atoms per sec").help("Automatic emission rate at 1x Global time scale."),
@@ -356,6 +362,8 @@ void View::drawNumbers(Graphics& g) const
 
 std::optional<Grip> View::press(const juce::MouseEvent& event)
 {
+    if (!event.mods.isLeftButtonDown())
+        return {};
     for (const Dial& dial : dials())
         if (event.position.getDistanceFrom(dial.centre) <= 30.0f)
             return Grip { .x = dial.polar, .y = dial.azimuth,

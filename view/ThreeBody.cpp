@@ -188,6 +188,7 @@ std::optional<Grip> View::press(const juce::MouseEvent& event)
             post(ActionKind::launchThreeBody, aim->from, velocity * (1.0f / excess));
         },
         .ended = [this] { aim.reset(); },
+        .aims = true,
     };
 }
 } // namespace

@@ -131,7 +131,8 @@ void View::update(const Picture& before, const Picture& now)
         lifts.clear();
     if (lifts.isEmpty() || now.steps != before.steps)
         lifts.add(now.lift);
-    if (!map.isNull() && now.steps == before.steps && now.settings.view == before.settings.view)
+    if (!map.isNull() && now.steps == before.steps && now.settings.view == before.settings.view
+        && now.settings.cylinder == before.settings.cylinder)
         return;
     map = juce::Image(juce::Image::RGB, columns, rows, false);
     juce::Image::BitmapData pixels(map, juce::Image::BitmapData::writeOnly);
