@@ -191,7 +191,7 @@ void SoundPage::layoutView()
     juce::Component& view = *views[showsEffects() ? 2 : showsGuide ? 1 : 0];
     view.setBounds(editor.viewArea);
     view.setVisible(true);
-    scope.showSwitches(!editor.isReplaying());
+    scope.showRecording(editor.isReplaying());
 }
 
 void SoundPage::layout(Area buttons)

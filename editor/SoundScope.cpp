@@ -15,7 +15,7 @@ const Colour traceColours[] = { palette::cyan,      palette::violet,    Colour(0
                                 Colour(0xfff09caa), Colour(0xff98b2f5), palette::accent };
 } // namespace
 
-SoundScope::SoundScope(Processor& processor)
+SoundScope::SoundScope(Processor& owner) : processor(owner)
 {
     setName("Sound Waves oscilloscope");
     setOpaque(true);
@@ -34,9 +34,8 @@ SoundScope::SoundScope(Processor& processor)
         button.onStateChange = [&button] { button.setButtonText(button.getToggleState() ? "On" : "Off"); };
         button.onStateChange();
         addAndMakeVisible(button);
-        attachments[row] = std::make_unique<juce::AudioProcessorValueTreeState::ButtonAttachment>(
-            processor.parameters, isSum ? "soundSum" : soundWaves::parameters[row][0], button);
     }
+    showRecording(false);
 }
 
 void SoundScope::update(const soundWaves::Settings& newSettings, float milliseconds)
@@ -49,15 +48,32 @@ void SoundScope::update(const soundWaves::Settings& newSettings, float milliseco
     repaint();
 }
 
+bool SoundScope::isSwitchedOn(std::size_t row) const { return row == sumRow ? settings.sum : settings.layers[row].on; }
+
 void SoundScope::placeSwitches()
 {
     for (std::size_t row = 0; row <= sumRow; ++row)
-        buttons[row].setVisible(switchesShown && (row == sumRow || !keysPlay()));
+    {
+        buttons[row].setVisible(row == sumRow || !keysPlay());
+        if (!recorded)
+            continue;
+        buttons[row].setToggleState(isSwitchedOn(row), juce::dontSendNotification);
+        buttons[row].onStateChange();
+    }
 }
 
-void SoundScope::showSwitches(bool show)
+void SoundScope::showRecording(bool isReplaying)
 {
-    switchesShown = show;
+    recorded = isReplaying;
+    for (std::size_t row = 0; row <= sumRow; ++row)
+    {
+        buttons[row].setEnabled(!recorded);
+        if (recorded)
+            attachments[row] = nullptr;
+        else if (attachments[row] == nullptr)
+            attachments[row] = std::make_unique<juce::AudioProcessorValueTreeState::ButtonAttachment>(
+                processor.parameters, row == sumRow ? "soundSum" : soundWaves::parameters[row][0], buttons[row]);
+    }
     placeSwitches();
 }
 

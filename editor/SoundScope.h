@@ -19,7 +19,7 @@ public:
 
     void update(const soundWaves::Settings&, float milliseconds);      // across the traces
     void setOverlay(bool);                                             // the layers' traces in the row of the sum
-    void showSwitches(bool);                                           // they show what the player has set
+    void showRecording(bool);                                          // in place of what the player has set
 
     void paint(juce::Graphics&) override;
     void resized() override;
@@ -37,6 +37,7 @@ private:
     using Voices = std::array<Voice, soundWaves::layerCount>;
     static constexpr std::size_t sumRow = soundWaves::layerCount;
 
+    bool isSwitchedOn(std::size_t row) const;
     void placeSwitches();
     bool keysPlay() const { return settings.playKeys && settings.heldKeys[0] >= 0; }
     Voices voices() const;
@@ -51,6 +52,7 @@ private:
     void paintSum(juce::Graphics&, const Voices&) const;
     void paintSignal(juce::Graphics&, const Signal&, juce::Rectangle<int> row, juce::Colour, float width) const;
 
+    Processor& processor;
     std::array<PushButton, soundWaves::layerCount + 1> buttons;  // the last one: the sum
     std::array<std::unique_ptr<juce::AudioProcessorValueTreeState::ButtonAttachment>, soundWaves::layerCount + 1>
         attachments;
@@ -58,7 +60,7 @@ private:
     soundWaves::Settings settings;
     float window = 24.0f;                  // milliseconds
     bool overlay = false;
-    bool switchesShown = true;
+    bool recorded = false;
     std::optional<float> cursor;           // share of the window
 };
 } // namespace kelmo
