@@ -131,9 +131,8 @@ void TakeArchive::wavePose(Archive& archive, WavePose& pose)
         return;
     archive.within(pose.tankShape, TankShape::square, TankShape::hexagon);
     archive.within(pose.waveExperiment, WaveExperiment::openTank, WaveExperiment::chladniPlate);
-    archive(pose.sphereClock, pose.gridClocks);
-    for (double clock : { pose.sphereClock, pose.gridClocks[0], pose.gridClocks[1] })
-        archive.require(clock >= 0.0 && clock < 1.0);
+    for (double* const clock : { &pose.sphereClock, &pose.gridClocks[0], &pose.gridClocks[1] })
+        archive.fraction(*clock);
     archive(pose.pickupSamples);
     fallingSpheres(archive, pose.spheres);
     waves(archive, pose.lab);

@@ -11,36 +11,6 @@ void windZone(Archive& archive, WindZone& zone)
     archive.require(zone.halfWidth > 0.0f && zone.halfHeight > 0.0f);
 }
 
-} // namespace
-
-void TakeArchive::controls(Archive& archive, Controls& c)
-{
-    archive.within(c.shape, Shape::chamber, Shape::ellipse);
-    archive.within(c.ball, Material::wood, Material::rubber);
-    archive.within(c.wall, Material::wood, Material::rubber);
-    archive.within(c.field, gravityField, magneticField);
-    archive.within(c.strength, 0.0f, 300.0f);
-    archive(c.bounce, c.angle, c.drag, c.split, c.fuse, c.splitSpeed, c.cradleMass, c.curveRatio, c.portalGain,
-            c.gravitySpin, c.quadratic, c.buoyancy, c.wallResponse, c.life, c.ghosts, c.growth, c.binary, c.coupling,
-            c.mixedBodies, c.polygonRings, c.ringGap, c.vortex, c.tunnelling, c.sunAWeight);
-    for (WindZone& zone : c.wind)
-        windZone(archive, zone);
-    archive(c.sideResponse, c.layerContacts, c.gateRegisters, c.sunCWeight, c.sunDWeight, c.portals, c.suns);
-    if (archive.version >= 3)
-    {
-        archive(c.laserAngle, c.portalAngle, c.massGrowth);
-        for (std::int32_t& material : c.sideMaterial)
-            archive.within(material, 0, 4);
-    }
-    if (archive.version >= 6)
-    {
-        archive.within(c.spawnLimit, 0, maxBodies);
-        archive.within(c.splitLimit, 0, maxBodies);
-    }
-}
-
-namespace
-{
 void body(Archive& archive, Body& b)
 {
     archive(b.position, b.velocity, b.pivot);
@@ -86,6 +56,32 @@ void pairs(Archive& archive, World& w)
             archive(w.pairNextSound[i][k], w.alignSide[i][k], w.passing[i][k]);
 }
 } // namespace
+
+void TakeArchive::controls(Archive& archive, Controls& c)
+{
+    archive.within(c.shape, Shape::chamber, Shape::ellipse);
+    archive.within(c.ball, Material::wood, Material::rubber);
+    archive.within(c.wall, Material::wood, Material::rubber);
+    archive.within(c.field, gravityField, magneticField);
+    archive.within(c.strength, 0.0f, 300.0f);
+    archive(c.bounce, c.angle, c.drag, c.split, c.fuse, c.splitSpeed, c.cradleMass, c.curveRatio, c.portalGain,
+            c.gravitySpin, c.quadratic, c.buoyancy, c.wallResponse, c.life, c.ghosts, c.growth, c.binary, c.coupling,
+            c.mixedBodies, c.polygonRings, c.ringGap, c.vortex, c.tunnelling, c.sunAWeight);
+    for (WindZone& zone : c.wind)
+        windZone(archive, zone);
+    archive(c.sideResponse, c.layerContacts, c.gateRegisters, c.sunCWeight, c.sunDWeight, c.portals, c.suns);
+    if (archive.version >= 3)
+    {
+        archive(c.laserAngle, c.portalAngle, c.massGrowth);
+        for (std::int32_t& material : c.sideMaterial)
+            archive.within(material, 0, 4);
+    }
+    if (archive.version >= 6)
+    {
+        archive.within(c.spawnLimit, 0, maxBodies);
+        archive.within(c.splitLimit, 0, maxBodies);
+    }
+}
 
 void TakeArchive::world(Archive& archive, World& w)
 {

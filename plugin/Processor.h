@@ -205,7 +205,7 @@ private:
     int replayFrame(juce::AudioBuffer<float>&, int position);
     void openRecordedBlock();
     void collectRecordedKeys(int position, int count);
-    void loadTake(const juce::String&);                             // these two: TakeStorage.cpp
+    void loadTake(const juce::String&);                             // TakeStorage.cpp, which also has saveTake
     std::span<juce::RangedAudioParameter* const> takeParameters() const noexcept
     {
         return std::span(rangedParameters).first(cached::count);

@@ -190,8 +190,7 @@ Reading Room::measure() const
 void Room::archive(Archive& archive)
 {
     archive.within(state.load, 0.0, highestLoad);
-    archive.within(state.phase, 0.0, 1.0);
-    archive.require(state.phase < 1.0);
+    archive.fraction(state.phase);
     archive.within(state.pulse, 0.0, 1.0);
     archive.within(state.strength, 0.0f, 1.0f);
     for (std::int32_t* const branch : { &state.branch, &state.lastBranch })

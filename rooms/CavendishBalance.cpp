@@ -296,8 +296,7 @@ void Room::archive(Archive& archive)
     archive.within(state.turnCount, 0, 3);
     archive(state.equilibrium);
     archive.within(state.swingPeriod, 0.0, archive.largest);
-    archive.within(state.ratio, 0.0, 1.0);
-    archive.require(state.ratio < 1.0);
+    archive.fraction(state.ratio);
     archive(state.analysed);
     for (Turn& turn : state.turns)
     {

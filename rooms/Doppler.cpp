@@ -344,8 +344,7 @@ void Room::archive(Archive& archive)
         return;
     }
     archiveFlight(archive, newest);
-    archive.within(state.traceClock.phase, 0.0, 1.0);
-    archive.require(state.traceClock.phase < 1.0);
+    archive.fraction(state.traceClock.phase);
     archive.within(state.traceHead, 0, State::traceLength - 1);
     archiveReported(archive, newest);
     archive(state.traces);

@@ -143,8 +143,8 @@ Reading Room::measure() const
 
 void Room::archive(Archive& archive)
 {
-    archive(state.phase, state.heading);
-    archive.require(state.phase >= 0.0 && state.phase < 1.0);
+    archive.fraction(state.phase);
+    archive(state.heading);
     archive.within(state.release, -0.5, 0.5);
     archive(state.hours);
     archive.require(state.hours >= 0.0);

@@ -248,10 +248,9 @@ void Room::archive(Archive& archive)
     archive.within(state.time, 0.0, archive.largest);
     archive.within(state.meanVoltage, -highestVoltage, highestVoltage);
     archive.within(state.pulseCurrent, -strongestPulse, strongestPulse);
-    archive.within(state.clock.phase, 0.0, 1.0);
-    archive.within(state.sweepPhase, 0.0, 1.0);
-    archive.require(state.phase < std::numbers::pi && state.drivePhase < turn && state.clock.phase < 1.0
-                    && state.sweepPhase < 1.0);
+    archive.fraction(state.clock.phase);
+    archive.fraction(state.sweepPhase);
+    archive.require(state.phase < std::numbers::pi && state.drivePhase < turn);
     archive(state.winding, state.lastCycle);
     archive.within(state.samples, 0, 9);
     archive.within(state.ringIndex, 0, 7);

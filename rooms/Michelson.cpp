@@ -122,8 +122,7 @@ Reading Room::measure() const
 
 void Room::archive(Archive& archive)
 {
-    archive(state.phase);
-    archive.require(state.phase >= 0.0 && state.phase < 1.0);
+    archive.fraction(state.phase);
     archive.within(state.order, -50.0, 50.0);
     archive(state.valid);
 }

@@ -256,8 +256,7 @@ void Room::archive(Archive& archive)
     {
         archive.require(dot(value, value) < squared);
     };
-    archive.within(state.clock.phase, 0.0, 1.0);
-    archive.require(state.clock.phase < 1.0);
+    archive.fraction(state.clock.phase);
     archive(state.cycles);
     archive.within(state.step, 0, stepsPerCycle - 1);
     archive.within(state.pending, 0, 7);

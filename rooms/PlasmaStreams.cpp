@@ -286,8 +286,7 @@ void Room::archive(Archive& archive)
     archive(state.generation);
     if (state.generation == 0)
         return;
-    archive.within(state.clock.phase, 0.0, 1.0);
-    archive.require(state.clock.phase < 1.0);
+    archive.fraction(state.clock.phase);
     archive(state.steps, state.length);
     archive.require(state.length > 4.0f && state.length < 40.0f);
     for (float* const measured : { &state.amplitude, &state.kinetic, &state.electric, &state.energyBefore })

@@ -153,7 +153,6 @@ Reading Room::measure() const
 
 void Room::archive(Archive& archive)
 {
-    archive(state.phase);
-    archive.require(state.phase >= 0.0 && state.phase < 1.0);
+    archive.fraction(state.phase);
 }
 } // namespace kelmo::polarization

@@ -256,8 +256,7 @@ Picture Room::picture() const
 
 void Room::archive(Archive& archive)
 {
-    archive.within(state.iterations.phase, 0.0, 1.0);
-    archive.require(state.iterations.phase < 1.0);
+    archive.fraction(state.iterations.phase);
     archive(state.steps);
     archive.within(state.islands.count, 0, (int) cellCount);
     archive.within(state.islands.coverage, state.islands.count, (int) cellCount);

@@ -353,8 +353,8 @@ void Room::archive(Archive& archive)
         return;
     archive.within(state.time, 0.0, archive.largest);
     archive.within(state.phase, 0.0, 2.0 * std::numbers::pi);
-    archive.within(state.clock.phase, 0.0, 1.0);
-    archive.require(state.phase < 2.0 * std::numbers::pi && state.clock.phase < 1.0);
+    archive.require(state.phase < 2.0 * std::numbers::pi);
+    archive.fraction(state.clock.phase);
     archive.within(state.bondCount, 0, state.bonds.size() - 1);
     archive.within(state.nextContact, 0.0, archive.largest);
     archive.within(state.nextSnap, 0.0, archive.largest);

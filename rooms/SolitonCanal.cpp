@@ -358,8 +358,7 @@ Picture Room::picture() const
 void Room::archive(Archive& archive)
 {
     archive.within(state.time, 0.0, longestTime);
-    archive.within(state.clock.phase, 0.0, 1.0);
-    archive.require(state.clock.phase < 1.0);
+    archive.fraction(state.clock.phase);
     archive.within(state.centre, -351.0, 351.0);
     archive.within(state.topHeight, 0.0, 3.0);
     archive(state.generation);

@@ -176,10 +176,9 @@ kelmo::Reading Room::measure() const
 
 void Room::archive(Archive& archive)
 {
-    archive(state.crank);
+    archive.fraction(state.crank);
     archive.within(state.remaining, 0.0, 1.0);
-    archive(state.progress);
-    archive.require(state.crank >= 0.0 && state.crank < 1.0 && state.progress >= 0.0 && state.progress < 1.0);
+    archive.fraction(state.progress);
     archive.within(state.speedFactor, 0.64f, 1.36f);
     archive(state.cycles, state.held);
 }

@@ -500,8 +500,7 @@ void Room::archive(Archive& archive)
         return;
     archive.within(state.cylinder.diameter, 12.0f, 20.0f);
     archive(state.steps);
-    archive.within(state.clock.phase, 0.0, 1.0);
-    archive.require(state.clock.phase < 1.0);
+    archive.fraction(state.clock.phase);
     archive(state.lift, state.drag);
     archive.within(state.strouhal, 0.0f, 1.0f);
     archive.within(state.liftSign, -1, 1);

@@ -74,8 +74,6 @@ constexpr LayoutRow rows[] = {
     eventSwitches(Room::card.events, onTab<1>),
 };
 
-const juce::Identifier seen("gravity");    // the one that the list shows
-
 // Item 0 is "Custom"; the others are the rows of the same number. Two planets have the same gravity: the one that was
 // chosen stays, and so does "Custom", until the gravity changes.
 void showGravity(Editor& editor)
@@ -83,7 +81,7 @@ void showGravity(Editor& editor)
     Choice& preset = editor.choice("cycloidPreset");
     const float gravity = editor.processor.storedValue("cycloidGravity");
     const auto fits = [gravity](int row) { return std::abs(gravities[row].acceleration - gravity) < 0.006f; };
-    const bool isNew = std::exchange(*preset.box.getProperties().getVarPointer(seen), gravity) != juce::var(gravity);
+    const bool isNew = preset.box.getProperties().set("gravity", gravity);
     if (!isNew || (preset.chosen() > 0 && fits(preset.chosen())))
         return;
     int row = 1;
@@ -96,7 +94,6 @@ void listGravities(Editor& editor)
 {
     Choice& preset = editor.choice("cycloidPreset");
     preset.box.addItem("Custom", 1);
-    preset.box.getProperties().set(seen, {});
     for (int row = 1; row < (int) std::size(gravities); ++row)
         preset.box.addItem(gravities[row].name, row + 1);
     preset.onChange = [&editor, &preset]

@@ -105,7 +105,8 @@ struct Headline
 };
 void drawHeadline(Graphics&, Rectangle<float> view, Point light, const Headline&);     // lit from the experiment's middle
 
-// Values below their names, one below the other; those that the column is too low for get less, or none. `size` is that of the values' type.
+// Values below their names, one below the other; those that the column is too low for get less, or none. `size` is that
+// of the values' type.
 void drawReadouts(Graphics&, Rectangle<float> column, float rowHeight, std::span<const Readout>, float size = 16.0f);
 
 // The same in single lines, with the values on the right.

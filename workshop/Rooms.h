@@ -73,6 +73,12 @@ template <typename Room> inline constexpr WorkshopMode modeOf = []<std::size_t..
     return (WorkshopMode) (0 + ... + (std::is_same_v<Room, std::tuple_element_t<room, Rooms>> ? (int) room : 0));
 }(std::make_index_sequence<roomCount>());
 
+// Each of them, also those that are not open.
+template <typename Visit> void forEachRoom(Rooms& rooms, Visit visit)
+{
+    std::apply([&visit](auto&... room) { (visit(room), ...); }, rooms);
+}
+
 // Asks the active room, as in ask(rooms, mode, [](auto& room) { room.reset(); }). A table made by the compiler leads to it.
 template <typename AnyRooms, typename Ask> decltype(auto) ask(AnyRooms& rooms, WorkshopMode mode, Ask&& question)
 {

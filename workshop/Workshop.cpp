@@ -58,15 +58,11 @@ void Workshop::configure(const Parameters& parameters, WorkshopMode chosen)
 void Workshop::reset()
 {
     // Those that go on when the player comes back start anew, too, whichever room is open.
-    std::apply([](auto&... room)
+    forEachRoom(rooms->all, [](auto& room)
     {
-        const auto restartIfOpen = [](auto& each)
-        {
-            if constexpr (!restartsOnEntry<std::remove_reference_t<decltype(each)>>)
-                restart(each);
-        };
-        (restartIfOpen(room), ...);
-    }, rooms->all);
+        if constexpr (!restartsOnEntry<std::remove_reference_t<decltype(room)>>)
+            restart(room);
+    });
     ask(rooms->all, openRoom, [](auto& room)
     {
         if constexpr (restartsOnEntry<std::remove_reference_t<decltype(room)>>)
@@ -188,15 +184,11 @@ void Workshop::archiveFirstRooms(Archive& archive)
 
     flash = std::clamp(flash, optics::Room::flash, optics::Room::longestFlash);
     rings.hostPosition = followedPosition;
-    std::apply([stepPhase](auto&... room)
+    forEachRoom(rooms->all, [stepPhase](auto& room)
     {
-        const auto setClock = [stepPhase](auto& each)
-        {
-            if constexpr (requires { each.clock.phase; })
-                each.clock.phase = stepPhase;
-        };
-        (setClock(room), ...);
-    }, rooms->all);
+        if constexpr (requires { room.clock.phase; })
+            room.clock.phase = stepPhase;
+    });
 }
 
 void Workshop::archiveLaterMechanics(Archive& archive)
@@ -216,17 +208,13 @@ void Workshop::archiveLaterMechanics(Archive& archive)
 // Each of the other rooms came with a version of its own, but for the first two, which came together.
 void Workshop::archiveOtherRooms(Archive& archive)
 {
-    std::apply([&archive](auto&... room)
+    forEachRoom(rooms->all, [&archive](auto& room)
     {
-        const auto code = [&archive](auto& each)
-        {
-            using Room = std::remove_reference_t<decltype(each)>;
-            if constexpr (requires { each.archive(archive); })
-                if (archive.version >= std::max((int) modeOf<Room> + 12, 16))
-                    each.archive(archive);
-        };
-        (code(room), ...);
-    }, rooms->all);
+        using Room = std::remove_reference_t<decltype(room)>;
+        if constexpr (requires { room.archive(archive); })
+            if (archive.version >= std::max((int) modeOf<Room> + 12, 16))
+                room.archive(archive);
+    });
 }
 
 // Of what still glides towards a setting, nothing is stored: it arrives. That is why a recording, too, begins with this.
@@ -235,17 +223,13 @@ void Workshop::restore(const Parameters& parameters)
 {
     openRoom = chosenRoom([&](CachedParameter parameter) { return parameters.value(parameter); });
     constexpr Pass pass { .restored = true, .pictureDue = true };
-    std::apply([&](auto&... room)
+    forEachRoom(rooms->all, [&](auto& room)
     {
-        const auto configureIfKept = [&](auto& each)
-        {
-            using Room = std::remove_reference_t<decltype(each)>;
-            if constexpr (requires { each.configure(parameters, pass); })
-                if (modeOf<Room> == openRoom || !restartsOnEntry<Room>)
-                    each.configure(parameters, pass);
-        };
-        (configureIfKept(room), ...);
-    }, rooms->all);
+        using Room = std::remove_reference_t<decltype(room)>;
+        if constexpr (requires { room.configure(parameters, pass); })
+            if (modeOf<Room> == openRoom || !restartsOnEntry<Room>)
+                room.configure(parameters, pass);
+    });
 }
 
 void Workshop::show(RoomPicture& picture, const Tick& tick) const
