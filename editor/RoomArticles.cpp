@@ -10,7 +10,7 @@ constexpr Article rooms[] = {
     { "A flash of light runs through mirrors and glass, slowly enough to watch. A mirror sends a ray back at the "
       "angle at which it came. Glass bends it, and in a curved room the walls may gather all rays in a single "
       "point.",
-      "Each bounce, each refraction and each arrival at a detector plays a note. Longer ways take longer, so the "
+      "Each bounce, each refraction and each arrival at a detector plays a note. Longer paths take longer, so the "
       "shape of the room becomes a rhythm. Where rays gather, their notes fall together.",
       "Click the room or play a key for a new flash. Drag the source and the detector. Double-click to place up to "
       "two more detectors, and right-click one to remove it. Each Geometry has a rhythm of its own." },
@@ -19,17 +19,18 @@ constexpr Article rooms[] = {
       "once in a turn, and only then does the pattern begin anew.",
       "Each ring strikes its own note with every step, and another sound marks the moments when rings strike "
       "together. In Melody orbits each bead has its own pitch.",
-      "Choose a Pattern, then a ring in Edit ring, and change its Pulses and MIDI note. Drag a ring to shift it in "
-      "time. Double-click a ring to add a bead, right-click to remove one. Load example melody shows what is "
-      "possible." },
+      "Choose a Pattern, then a ring in Edit ring, and change its Pulses and MIDI note. Drag a ring to shift it, "
+      "and double-click it to add a bead. In Melody orbits, try Load example melody. With DAW sync the rings follow "
+      "your song, and rest when it stops." },
     {},    // Mechanics: its machines have their own, below
     // Solar System
     { "Eight planets run around the Sun, the inner ones fast and the outer ones slowly, on their true slightly oval "
       "paths. Twelve moons circle their planets in the same way.",
       "A planet plays its note when it crosses the gate, a line from the Sun. Moons do the same at a gate of their "
-      "own. No two periods fit together, so the pattern never repeats.",
+      "own. Their periods hardly ever fit together, so the pattern keeps changing.",
       "Drag the gates to other angles, and click a planet to look at its moons. Time mapping changes from musical "
-      "periods to the true ratios. Under Notes, each planet and moon can have its own pitch." },
+      "periods to the true ratios. Under Notes, each planet and moon can have its own pitch. Any key sends them all "
+      "back to the start." },
     // Lorenz Attractor
     { "Three simple rules, found in a model of the weather, draw a path that never repeats. Two paths that start "
       "almost at the same point run side by side for a while and then part for good: that is chaos.",
@@ -43,21 +44,23 @@ constexpr Article rooms[] = {
       "The discharge sounds, and then each moment at which the voltage passes zero, with one note on the way up and "
       "another on the way down. The notes come at an even pace and fade.",
       "Click the circuit or play a key to discharge the capacitor. More Inductance or Capacitance slows the beat, "
-      "more Resistance shortens it. Set critical resistance finds the value at which the swinging just stops." },
+      "and more Resistance ends it sooner. Set critical resistance finds the value at which the swinging just "
+      "stops." },
     // Three-Body Lab
     { "A small probe flies between the Earth and the Moon, pulled by both. The picture turns with them, so that "
       "both stand still. Near the Moon a tiny change of speed decides between an orbit, an escape and a crash.",
       "The probe plays a note when it crosses a line, with different notes for the two directions, and another when "
       "it hits the Earth or the Moon. Regular orbits tick, and chaotic ones stumble.",
-      "Drag in the picture to throw the probe from there. Initial orbit offers paths to begin with, and any key "
-      "starts the chosen one again. Section height moves the line that sounds." },
+      "Drag in the picture to throw the probe from there. Any key starts the chosen Initial orbit anew, so give it "
+      "time to reach the line before the next key: two seconds, or thirteen for L4 Trojan. Section height moves the "
+      "line." },
     // Polarization Bench
     { "Light swings across its direction of travel, and a polarizer lets only one direction of swing through. Two "
       "crossed ones block everything, yet a third one between them lets some of the light pass again.",
       "A reading of the photodiode plays a note whose pitch and loudness follow the light that arrives. During a "
       "scan, the brightest and the darkest positions sound too. Full darkness is silent.",
       "Drag the optics on the bench to turn them, and click the detector or play a key to take a reading. Motor "
-      "scan turns the analyzer for you. Try a polarizer as Middle optic between two crossed ones." },
+      "scan turns the analyzer for you. Set Middle optic to Empty, and the other two polarizers block all light." },
     // Magnetic Spectrometer
     { "A magnetic field bends the path of a charged particle into a curve. Slow, light particles curl up tightly, "
       "fast ones run nearly straight, and opposite charges bend opposite ways. So the track tells what flew by.",
@@ -81,18 +84,18 @@ constexpr Article rooms[] = {
       "push the magnet one way, lower keys the other. Press Set critical T, and switch on Cycle field." },
     // Relativity Clocks
     { "Two identical clocks tick with light that runs between mirrors. One of them flies away and comes home. Its "
-      "light has the longer way, so it ticks more slowly, and the traveller returns younger than the one who "
-      "stayed.",
+      "light has further to go, so it ticks more slowly, and the traveller returns younger than the one who stayed.",
       "Both clocks tick aloud, and the ship's radio pulses sound when they reach the station: far apart on the way "
       "out, crowded on the way home. The turnaround and the reunion have sounds of their own.",
-      "Play a key or press Start flight. Drag the turnaround marker to change Cruise speed: near the speed of light "
-      "the ship's clock almost stands still. Repeat flight turns the journey into a loop." },
+      "Play a key or press Start flight, and give the ship eight seconds to return: each key sends it off again, "
+      "and quick ones stay silent. Drag the turnaround marker to fly faster with a slower clock. Repeat flight "
+      "makes a loop." },
     // Photoelectric Cell
     { "Light knocks electrons out of a metal, but only if its colour is right. Red light may shine as brightly as "
-      "it likes and free none, while a faint violet one does: each electron needs a single grain of light that is "
+      "it likes and free none, while the faintest violet does: each electron needs a single grain of light that is "
       "strong enough.",
       "An electron sounds when it leaves the metal, and again when it reaches the other side or is turned back by "
-      "the voltage. Grains of light that arrive can be heard as well.",
+      "the voltage. Now and then a key frees none and stays silent.",
       "Play keys to send single photons, or switch on Lamp. Drag the spectrum to change the colour. Then raise "
       "Retarding voltage until the last electron turns back, or let Set stopping voltage find that point." },
     // Seismic Array
@@ -101,8 +104,8 @@ constexpr Article rooms[] = {
       "place.",
       "The quake sounds, and then each of three stations plays two notes, one for each wave. The pauses between "
       "them tell the distances. A last note marks the place that the stations have found.",
-      "Click the map to let the earth shake there, or play a key to repeat the last quake. Drag the stations to "
-      "write another rhythm. Focus depth and S / P speed ratio change the pauses." },
+      "Click the map to set off a quake there, or play a key to repeat it. Each quake ends the last one. Drag the "
+      "stations to write another rhythm. Focus depth and S / P speed ratio change the pauses." },
     // Electrostatic Bench
     { "Charges shape the space around them like hills and valleys, and a tracer rolls through that landscape. Lines "
       "of equal height show where it would cost no work to move.",
@@ -112,12 +115,12 @@ constexpr Article rooms[] = {
       "launch it too: the note sets the direction, a harder touch more speed. Potential gate moves the line that "
       "sounds." },
     // Michelson Interferometer
-    { "A beam of light is split in two, and both halves return from their mirrors and meet. If one way is half a "
+    { "A beam of light is split in two, and both halves return from their mirrors and meet. If one path is half a "
       "wave longer, they cancel. So the pattern shows movements far smaller than a hair.",
       "Each bright and each dark stripe that passes the photodiode plays a note. While a mirror moves evenly, the "
       "stripes make a steady beat that halts whenever the mirror turns back.",
       "Drag a mirror slightly, or switch on Sweep mirror B. Drag the photodiode across the screen to hear other "
-      "parts of the pattern, and play keys to read it. A short Coherence length lets the stripes fade." },
+      "parts of the pattern, and play keys to read it. A short Coherence length makes the stripes fade." },
     // Quantum Tunneling
     { "A ball that is too slow never gets over a hill. A particle as small as an electron also behaves like a wave, "
       "and a little of that wave reaches the far side. So now and then a particle simply appears there.",
@@ -144,9 +147,9 @@ constexpr Article rooms[] = {
       "evenly. A membrane with fine pores lets one kind through more easily than the other.",
       "Injections sound, then particles that pass the membrane or bounce off it, and those that reach a probe for "
       "the first time. The notes come in a rush at first and then ever more thinly.",
-      "Click the chamber to inject kind A, right-click for kind B. Drag the probes and the membrane. Keys inject as "
-      "well: low notes A at the left, notes from G above middle C kind B at the right. Pass A and Pass B set the "
-      "pores." },
+      "Click the chamber to inject kind A, right-click for kind B, or play keys: from G above middle C up they "
+      "inject B. Pass A and Pass B set the pores. With 420 particles the chamber is full: press Reset motion, or "
+      "switch on Absorb walls." },
     // Blackbody Spectrum
     { "Anything hot glows, and the hotter it is, the bluer. A heater sends mostly heat rays, a lamp yellowish "
       "light, a hot star much ultraviolet. The colours arrive as single grains of light, drawn by chance.",
@@ -168,20 +171,21 @@ constexpr Article rooms[] = {
       "Each flip plays a note, with a different one for the way back. The light gate sounds each time the mark on "
       "the body passes it, which gives a fast beat under the slow one of the flips.",
       "Drag on the body to tilt it, and let go to throw it. Keys throw it too: C spins it around the middle axis, "
-      "where it flips. A smaller Tilt lets it wait longer before the first flip." },
+      "where it flips, C sharp and D around the steady ones. With less Tilt the first flip takes longer." },
     // Gravitational Lens
-    { "A heavy star bends the light of another one behind it. The light reaches us on several ways of different "
-      "length, so we see the same star more than once, or drawn out into a ring when all three stand in line.",
+    { "A heavy star bends the light of another one behind it. That light reaches us along several paths of "
+      "different length, so we see the same star more than once, or drawn out into a ring when all three stand in "
+      "line.",
       "When the star flashes, you hear it at once and then one note for each image, in the order in which their "
       "light arrives. Gravity makes an echo.",
-      "Drag the star across the sky, double-click to let it flash, or play keys. Drag with the right button to move "
-      "the lens. Align star makes the ring, and Echo stretch spreads the images further in time." },
+      "Drag the star across the sky, double-click to make it flash, or play keys. Drag with the right button to "
+      "move the lens. Align star makes the ring, and Echo stretch spreads the images further in time." },
     // Nonlinear Crystal
     { "Strong laser light can turn into light of half the wavelength inside a crystal: infrared goes in, green "
-      "comes out. It works only at the right angle. Otherwise new light and old fall out of step and it turns back "
-      "again.",
-      "The pulse sounds as it enters and as it passes the probe. At the far side each of the two colours plays its "
-      "own note, an octave apart like the waves themselves, and louder the more light it has.",
+      "comes out. It works only at the right angle. Otherwise the new light falls out of step with the old and "
+      "turns back into it.",
+      "The pulse sounds as it enters and as it passes the probe. At the far side the two colours play a note each, "
+      "an octave apart like the waves themselves, and louder the more light they have.",
       "Play a key or click the crystal to send a pulse. Press Match phase to find the best angle, then drag the "
       "axis away from it and hear the upper note fade. Drag the probe along the plot to read on the way." },
     // Millikan Oil Drop
@@ -204,12 +208,12 @@ constexpr Article rooms[] = {
       "Sun from here.",
       "A scan runs through the colours and plays a note for each line that it meets. Without a field you hear a "
       "single one, with a field a small chord, one note after the other.",
-      "Play keys to start scans at other pitches. Shift-drag across the upper picture to change the field and hear "
-      "the lines move apart. Click the spectrum to read a single place, and try the other entries of Atomic "
-      "transition." },
+      "Play keys to start scans at other pitches, and give each two seconds: quick keys cut it off before it "
+      "sounds. Shift-drag across the upper picture to change the field. Click the spectrum to read one place." },
     // Helmholtz Resonance
     { "Blow across a bottle and it hums: the air in its neck bounces on the air inside like a weight on a spring. "
-      "Two such chambers, joined by a tube, hum together at two pitches, one with and one against each other.",
+      "Two such chambers, joined by a tube, share two pitches: at the lower they breathe together, at the upper in "
+      "turn.",
       "You hear the pressure itself, a soft hollow tone that fades, and notes for each pulse. When one chamber is "
       "struck, the two pitches beat against each other.",
       "Click the left or the right chamber to strike it, or play even and odd MIDI notes. Play lower and Play upper "
@@ -222,8 +226,8 @@ constexpr Article rooms[] = {
       "Give the flow some time to begin its swing. Click it for a gust downwards, right-click for one upwards, or "
       "play keys. Drag the probes, or the cylinder, which starts the flow anew. Low Reynolds Re calms everything." },
     // Stirling Engine
-    { "Air is locked in between a hot and a cold cylinder. Hot air pushes harder than cold air pulls back, and the "
-      "difference turns a wheel. Any source of heat will do, even a cup of tea.",
+    { "Air is locked in between a hot and a cold cylinder. It pushes hard as it expands in the heat, and takes less "
+      "work to squeeze in the cold. The difference turns a wheel. Any source of heat will do, even a cup of tea.",
       "Each turn plays its own small rhythm: the air begins to expand, begins to be compressed, and reaches its "
       "highest and lowest pressure. Another note sounds at the gate, and one for the work that the turn has done.",
       "Press Turn crank or play a key: each note starts the wheel at another angle. Turn the wheel by hand, or drag "
@@ -233,12 +237,13 @@ constexpr Article rooms[] = {
       "Many turn into a second kind that decays as well and sends out rays, and a detector catches some of them.",
       "Each decay and each ray plays a note, and so does each count of the detector. At first they patter like "
       "rain, then they come ever more rarely, and never in time.",
-      "Click the cabinet or play keys to load fresh nuclei, more of them with a harder touch. Drag the detector "
-      "closer to catch more rays, or put a Shield material in the way. Parent t½ sets how long the shower lasts." },
+      "Click the cabinet or play keys to load fresh nuclei. It holds 384: when no more go in, right-click it or "
+      "press Clear product. Drag the detector closer, or choose a Shield material. Parent t½ sets how long the "
+      "shower lasts." },
     // Tidal Forces
     { "The Moon pulls harder at the near side of the Earth than at the far side, and so the sea rises on both. The "
-      "Earth turns beneath, which makes two high waters a day. The Sun helps or hinders.",
-      "Two gauges on the coast play a note at each high and each low water. Other notes mark the spring tides, when "
+      "Earth turns beneath, which makes two high tides a day. The Sun helps or hinders.",
+      "Two gauges on the coast play a note at each high and each low tide. Other notes mark the spring tides, when "
       "Sun and Moon pull along one line, and the weak neap tides between them.",
       "Drag the Moon: nearer to the Earth it raises far higher tides. Drag the gauges along the coast to change the "
       "rhythm between them. Keys place the Moon at twelve angles to the Sun." },
@@ -254,30 +259,33 @@ constexpr Article rooms[] = {
       "the bunches grow, until the streams roll up into whirls. One calm cloud would smooth the bunches out.",
       "Notes sound when the growing field rises above a gate or falls below it, and for every push that you give. "
       "Two probes can sound as well when the field there changes its direction.",
-      "Click the plot or play keys to push the electrons: each note pushes at another place. Choose the single warm "
-      "cloud under Electron distribution and hear the field die away. Drag the probes along the lower plot." },
+      "Click the plot or play keys to push the electrons: each note pushes at another place. Choose Maxwellian "
+      "packet, a single warm cloud, as Electron distribution, and watch the field die away. Drag the probes along "
+      "the lower plot." },
     // Cycloid Race
     { "Which slide is the fastest way down? Not the straight one: a curve that drops steeply at first wins, "
       "although it is longer. The same curve has another gift. Beads that start on it at any height arrive "
       "together.",
       "Three beads start at once. Each plays a note at its gate and another on arrival, so you hear who wins, and "
       "by how much.",
-      "Click the start or play a key to release the beads. Drag the handle of the third track and try to beat the "
-      "winner. Descent experiment changes to the beads that arrive together, which you can drag to other heights." },
+      "Click the start or play a key to release the beads, and give them two seconds: quick keys call them back "
+      "before they sound. Drag the handle of the third track and try to beat the winner. Descent experiment also "
+      "has beads that arrive together." },
     // Doppler & Mach
     { "A sound that comes towards you is higher, and one that goes away is lower, because its waves are pushed "
       "together or drawn apart. If its source flies faster than sound, they pile up into a single bang.",
       "You hear what two microphones beside the track pick up, one in each ear: the tone bends down as the "
       "transmitter flies past. Faster than sound, it begins with a bang that has a note of its own.",
-      "Play a key to start a flight that hums its note. Up to eight can be in the air. Drag the microphones, and "
-      "raise Speed above Sound to break the sound barrier. Hear wave pressure switches the tone itself on and off." },
+      "Play a key to start a flight that hums its note. While eight are in the air, more keys stay silent. Drag the "
+      "microphones, and raise Speed above Sound for the bang. Hear wave pressure turns the tone on and off." },
     // Cavendish Balance
     { "All things attract each other, even two balls of lead, but so weakly that it takes a beam on a thin thread "
       "to notice. Heavy balls beside it turn the beam by a hair, and from that one can weigh the Earth.",
       "A spot of light shows the slow swing and plays a note as it crosses the gate, one for each direction. Other "
-      "notes mark the thread measured, the heavy balls moved and, at last, gravity found.",
-      "First press Calibrate fibre and wait for its note, then Attractors + or Attractors -. Pull an end of the "
-      "beam to swing it. Any key gives it a push, but for C, D and E below middle C, which press the three buttons." },
+      "notes tell that the heavy balls have moved, that the fibre is calibrated and, at last, that gravity is "
+      "measured.",
+      "Press Calibrate fibre and wait for its note, then Attractors + or -. The C, D and E below middle C do the "
+      "same. Any other key pushes the beam anew: leave it two seconds to cross the gate, or you hear nothing." },
     // Roche Limit
     { "A moon is held together by its own gravity. Too close to its planet, the near side is pulled so much harder "
       "than the far side that the moon falls apart. This may be how Saturn got its rings.",
@@ -291,9 +299,8 @@ constexpr Article rooms[] = {
       "size.",
       "Each slip plays a note, forwards and backwards in different ones. Under microwaves the slips can lock to "
       "their beat, and the lock and its loss sound too.",
-      "Nothing slips at a low DC bias: raise it until the notes begin. Keys from middle C up push forwards, lower "
-      "ones backwards. Then raise Microwave level and look for the places where the rhythm locks. Sweep DC bias "
-      "looks for you." },
+      "Move DC bias: low down the slips stop, and further up their rhythm locks in some places and runs free in "
+      "others. Sweep DC bias tries them all for you. Keys from middle C up push forwards, lower ones backwards." },
     // Paul Ion Trap
     { "No standing electric field can hold a charged atom: it always leaks out somewhere. But a field that changes "
       "its direction fast enough can, as a saddle that turns in time keeps a ball on top.",
@@ -303,26 +310,28 @@ constexpr Article rooms[] = {
       "stability plot: outside the marked region the ions escape. Heavy and light ones need different settings." },
     // Capillary Jet
     { "A thin stream of water never stays smooth. Its own skin pulls it together where it is narrow, and so each "
-      "slight ripple grows until the jet breaks into drops. Ripples that are longer than the way around the jet "
-      "grow, and shorter ones fade.",
+      "slight ripple grows until the jet breaks into drops. Ripples longer than the distance around the jet grow, "
+      "and shorter ones fade.",
       "Notes sound when the thinnest place becomes a neck, when a bulge is large enough, and when the jet is about "
       "to break. Two probes can sound as well as the surface moves past them.",
-      "Keys from middle C up begin with another number of ripples, lower keys push the water at one place. Click "
-      "the jet to push it yourself. Drag the probes and the two marks for neck and bulge to time the notes." },
+      "Keys from middle C up start a new jet, each with its own number of ripples. Lower keys and clicks push the "
+      "water at one place, until the jet breaks. Drag the probes and the marks for neck and bulge to time the "
+      "notes." },
     // Spin Echo
     { "Atoms in a magnet turn like tops. One radio pulse sets them off together, but each keeps a slightly "
       "different pace and they fall out of step. A second pulse turns the race around, and they all meet again at "
       "the start.",
       "You hear the tops hum together, fade as they part, and swell once more when they meet: an echo out of "
       "nothing. Each pulse and each echo also has its own cue.",
-      "Play keys: with Pitched echoes each has its own note and echo. Interval sets how long the echo lets you "
-      "wait. Choose Echo train under Pulse program for a row of them, and raise T2 to make them last." },
+      "Play keys: with Pitched echoes each has its own note and echo. While eight are sounding, more keys stay "
+      "silent. Interval sets how long you wait for the echo. Choose Echo train under Pulse program for a whole row "
+      "of echoes." },
     // Soliton Canal
     { "In a shallow canal a single hill of water can travel for miles without losing its shape. A high one is "
       "faster than a low one. It catches up, they merge for a moment, and both go on as if nothing had happened.",
       "Two gauges play a note as a crest passes them, and others mark the moment when crests merge and part. A "
       "higher wave arrives sooner, so their heights set the rhythm.",
-      "Press Launch or play a key. Drag the handles below the water to let the waves start elsewhere, and drag the "
+      "Press Launch or play a key. Drag the handles below the water to start the waves elsewhere, and drag the "
       "gauges. Under Waves, choose up to three and give them different heights. Repeat encounter makes a loop." },
 };
 static_assert(std::size(rooms) == roomCount);
