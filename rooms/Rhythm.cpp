@@ -57,7 +57,7 @@ int Settings::beadNote(int ring, int bead) const noexcept
     return pattern == Pattern::melody && own > 0 ? own : its.note;
 }
 
-bool Room::configure(const Parameters& p, const Pass&)
+bool Room::configure(const Parameters& p, const Pass& pass)
 {
     constexpr CachedParameter beads[] = { "rhythmBeadsA", "rhythmBeadsB", "rhythmBeadsC" };
     const int other = p.whole("rhythmExtended");
@@ -69,6 +69,8 @@ bool Room::configure(const Parameters& p, const Pass&)
         ring.division = std::max(p.whole(place++), 1);
         ring.note = p.whole(place++);
         ring.phase = p.value(place++);
+        if (pass.entered || pass.restored)
+            furthest[i] = ring.phase;
         ring.hits = p.whole(place++);
         ring.beads = p.whole(beads[i]);
         for (std::int32_t& note : ring.beadNotes)
@@ -145,7 +147,14 @@ int Room::strikeRing(int ring, double before, Impacts& impacts)
     const Ring& its = settings.rings[(std::size_t) ring];
     const int pulses = settings.pulses(ring);
     const double speed = settings.speed(ring);
-    const double from = (before * speed + its.phase) * pulses, to = (state.position * speed + its.phase) * pulses;
+
+    // A host or a fader may turn the ring, too. Its hand still strikes each pulse once, also one that it is turned back
+    // over. Where it leaps by half a pulse or half a bead's place, it passes none.
+    double& phase = furthest[(std::size_t) ring];
+    if (std::abs(its.phase - phase) * std::max(pulses, 16) > 0.5)
+        phase = its.phase;
+    const double from = (before * speed + phase) * pulses, to = (state.position * speed + its.phase) * pulses;
+    phase = std::max((double) its.phase, phase - (state.position - before) * speed);
 
     // The pulse that whoever runs so many pulses ahead of the hand has just come to, if one sounds there.
     const auto reached = [&](double ahead) -> std::optional<int>

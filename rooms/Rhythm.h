@@ -133,5 +133,8 @@ private:
     Stride move(const Tick&);
     int strikeRing(int ring, double before, Impacts&);
     void align(double window, int root, Impacts&);
+
+    // By ring, the phase that would have its hand as far as it has come: above the set one after that was turned back.
+    std::array<double, 3> furthest {};
 };
 } // namespace kelmo::rhythm

@@ -68,6 +68,30 @@ TEST(Rhythm, PatternsStrikeTheirSteps)
     }
 }
 
+// In 20 seconds the clock turns the ring ten times, and its phase once more or once less. A host moves it with each
+// sample, a fader in steps.
+TEST(Rhythm, ARingThatIsTurnedMeanwhileStrikesEachPulseOnce)
+{
+    constexpr struct { double from, to; std::size_t notes; } turns[] = { { 0.0, 1.0, 55 }, { 1.0, 0.0, 45 } };
+    constexpr int length = 20 * 48000;
+    for (const auto& [from, to, notes] : turns)
+        for (const int frame : { 1, 4096 })
+        {
+            Rings rings;
+            rings.only(1);
+            rings.setRing(1, { (float) from }, phase);
+            rings.run(0.001);
+            for (int sample = 0; sample < length; sample += frame)
+            {
+                rings.setRing(1, { (float) std::lerp(from, to, (double) sample / length) }, phase);
+                rings.run((frame + 0.5) / 48000.0);
+            }
+            EXPECT_EQ(rings.events.size(), notes) << to << " " << frame;
+            for (std::size_t i = 1; i < rings.events.size(); ++i)
+                ASSERT_GT(rings.events[i].sample - rings.events[i - 1].sample, 48000 / 4) << to << " " << frame;
+        }
+}
+
 TEST(Rhythm, MelodyBeadsComeByInTurnWithTheirOwnNotes)
 {
     Rings rings;
