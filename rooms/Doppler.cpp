@@ -223,8 +223,11 @@ bool Room::configure(const Parameters& p, const Pass& pass)
         .capture = p.whole("dopplerCapture"),
         .monitor = p.isOn("dopplerMonitor"),
     };
-    if (pass.restored)
+    if (pass.entered || pass.restored)
+    {
         gains = chosenGains(p.isOn("run") && p.isOn("audio"));
+        placeEars();
+    }
     return false;
 }
 
@@ -249,6 +252,8 @@ void Room::gesture(const Gesture& gesture, Impacts& impacts)
 // The flight before goes on in a place of its own. Where all are taken, there is no launch.
 void Room::launch(double frequency, int note, float velocity, Impacts& impacts)
 {
+    if (state.activeFlights() == 0)
+        placeEars();
     Flight& newest = state.flights[0];
     if (newest.active)
     {
@@ -263,11 +268,32 @@ void Room::launch(double frequency, int note, float velocity, Impacts& impacts)
     report(Contact::dopplerLaunch, newest.course.x0, newest, 0.18f * velocity + 0.4f, 55, impacts);
 }
 
+void Room::placeEars()
+{
+    for (std::size_t i = 0; i < ears.size(); ++i)
+        ears[i] = { settings.microphones[i].x, settings.microphones[i].y };
+}
+
+// What a microphone hears would jump with each step of a drag.
+void Room::glideEars(double seconds)
+{
+    constexpr double glide = 0.05;             // seconds for most of the way; 0.005 would still crackle
+    const double share = std::min(seconds / glide, 1.0);
+    for (std::size_t i = 0; i < ears.size(); ++i)
+    {
+        ears[i].x += (settings.microphones[i].x - ears[i].x) * share;
+        ears[i].y += (settings.microphones[i].y - ears[i].y) * share;
+    }
+}
+
 void Room::advance(const Tick& tick, Impacts& impacts)
 {
     heard = {};
     if (!state.flights[0].launched)
         return;
+    glideEars(tick.seconds);
+    const std::array<Vec, 2> microphones { Vec { (float) ears[0].x, (float) ears[0].y },
+                                           Vec { (float) ears[1].x, (float) ears[1].y } };
     const double pace = (double) tick.timeScale * settings.clock;
     const bool traceDue = state.traceClock.isDue(std::min(tick.seconds * tracePace, 1.0));
     const Limits limits { 0.45 / (tick.seconds * pace),
@@ -276,7 +302,7 @@ void Room::advance(const Tick& tick, Impacts& impacts)
     const auto flyOn = [&](Flight& flight)
     {
         if (flight.active)
-            fly(flight, tick.seconds * pace, settings.microphones, limits, mixes, impacts);
+            fly(flight, tick.seconds * pace, microphones, limits, mixes, impacts);
     };
     std::for_each(state.flights.begin() + 1, state.flights.end(), flyOn);
     flyOn(state.flights[0]);
@@ -301,6 +327,8 @@ std::array<Stereo, 2> Room::chosenGains(bool audible) const
 
 Stereo Room::sound(const Tick& tick)
 {
+    if (!tick.running)
+        placeEars();                           // no one hears them move
     const std::array<Stereo, 2> chosen = chosenGains(tick.running && tick.audible);
     for (std::size_t i = 0; i < gains.size(); ++i)
         gains[i] = { glided(gains[i].left, chosen[i].left, tick.seconds),

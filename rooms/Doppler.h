@@ -156,9 +156,17 @@ struct Room
     Stereo heard;                  // by microphone A and B, at this sample
 
 private:
+    struct Place                       // metres
+    {
+        double x = 0.0, y = 0.0;
+    };
+
     void launch(double frequency, int note, float velocity, Impacts&);
+    void placeEars();
+    void glideEars(double seconds);
     std::array<Stereo, 2> chosenGains(bool audible) const;
 
     std::array<Stereo, 2> gains {};    // of each microphone: how loud either side plays it
+    std::array<Place, 2> ears {};      // where each microphone hears: on the way to where it is set
 };
 } // namespace kelmo::doppler

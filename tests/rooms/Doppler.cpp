@@ -73,6 +73,27 @@ TEST(Doppler, eightFlightsSoundAtOnceAndNoMore)
     EXPECT_EQ(bench.events.size(), 8u * 3u) << "one that stands still is only heard to begin";
 }
 
+// No step from one sample to the next is larger than those of the tone itself.
+TEST(Doppler, aMicrophoneThatOneDragsDoesNotCrackle)
+{
+    RoomBench<Room> bench;
+    bench.set("dopplerDirection", 2.0f);       // 220 Hz, which stand still
+    bench.gesture(mainGesture);
+    bench.run(0.8);
+    float before = bench.room->sound(bench.tick()).left, whileStill = 0.0f, whileDragged = 0.0f;
+    for (int sample = 0; sample < 48000; ++sample)
+    {
+        const bool dragged = sample >= 24000;
+        if (dragged && sample % 800 == 0)      // away, 30 metres in a second
+            bench.set("dopplerAX", bench.room->settings.microphones[0].x - 0.5f);
+        bench.run(1.0 / 48000.0);
+        const float now = bench.room->sound(bench.tick()).left;
+        float& steepest = dragged ? whileDragged : whileStill;
+        steepest = std::max(steepest, std::abs(now - std::exchange(before, now)));
+    }
+    EXPECT_LT(whileDragged, 1.01f * whileStill);
+}
+
 TEST(Doppler, aPauseIsSilent)
 {
     RoomBench<Room> bench;
