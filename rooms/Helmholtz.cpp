@@ -103,13 +103,14 @@ bool Room::configure(const Parameters& p, const Pass& pass)
         .monitor = p.isOn("helmholtzMonitor") });
     if (settings.chambers != before.chambers || settings.quality != before.quality)
         turnLength = 0.0;
-    if (pass.restored)
+    if (settings.chambers != before.chambers)
+    {
+        const Model modelBefore = std::exchange(model, modelOf(settings.chambers));
+        if (!pass.restored)
+            ringOn(modelBefore);
+    }
+    if (pass.entered || pass.restored)
         gains = chosenGains(p.isOn("run"));
-    if (settings.chambers == before.chambers)
-        return false;
-    const Model modelBefore = std::exchange(model, modelOf(settings.chambers));
-    if (!pass.restored)
-        ringOn(modelBefore);
     return false;
 }
 
@@ -137,7 +138,7 @@ void Room::ringOn(const Model& before)
 void Room::reset()
 {
     state = {};
-    pressures = {};
+    swings = {};
 }
 
 void Room::press(const Key& key, Impacts& impacts)
@@ -204,7 +205,7 @@ void Room::swing(double seconds)
     if (seconds != turnLength)
         prepareTurns(seconds);
     state.time = std::min(state.time + seconds, 10.0);
-    pressures = {};
+    swings = {};
     for (std::size_t k = 0; k < turns.size(); ++k)
     {
         const auto [velocity, pressure] = state.modes[k];
@@ -213,8 +214,8 @@ void Room::swing(double seconds)
         state.modes[k] = isOver ? Amplitude {}
                                 : Amplitude { cosine * velocity - sine * pressure, cosine * pressure + sine * velocity };
         if (isAudible)
-            for (std::size_t chamber = 0; chamber < pressures.size(); ++chamber)
-                pressures[chamber] += model.modes[k].shape[chamber] * state.modes[k].pressure * model.pressure[chamber];
+            for (std::size_t chamber = 0; chamber < swings.size(); ++chamber)
+                swings[chamber] += model.modes[k].shape[chamber] * state.modes[k].pressure;
     }
 }
 
@@ -226,7 +227,7 @@ Stereo Room::sound(const Tick& tick)
     const std::array<double, 2> chosen = chosenGains(tick.running);
     for (std::size_t chamber = 0; chamber < 2; ++chamber)
         gains[chamber] = glided(gains[chamber], chosen[chamber], tick.seconds);
-    const auto sample = (float) (gains[0] * pressures[0] + gains[1] * pressures[1]);
+    const auto sample = (float) (gains[0] * swings[0] + gains[1] * swings[1]);
     return { sample, sample };
 }
 
@@ -234,7 +235,7 @@ std::array<double, 2> Room::chosenGains(bool running) const
 {
     const double level = running && settings.monitor ? settings.level * 0.34 : 0.0;
     const double share = (settings.microphone + 1.0) / 2.0;
-    return { (1.0 - share) * level, share * level };
+    return { (1.0 - share) * level * model.pressure[0], share * level * model.pressure[1] };
 }
 
 void Room::archive(Archive& archive)

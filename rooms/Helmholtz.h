@@ -133,7 +133,7 @@ private:
 
     std::array<Turn, 2> turns {};
     double turnLength = 0.0;       // seconds that the turns were made for; 0: they are out of date
-    std::array<double, 2> pressures {};    // in the chambers, at the latest sample
-    std::array<double, 2> gains {};        // with which they are heard. They glide, so that no switch clicks
+    std::array<double, 2> swings {};       // of the air in each chamber, at the latest sample
+    std::array<double, 2> gains {};        // with which one hears them. They glide: no switch clicks, and no new volume
 };
 } // namespace kelmo::helmholtz

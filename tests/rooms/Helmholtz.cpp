@@ -81,7 +81,8 @@ TEST(Helmholtz, nothingThatOneChangesClicks)
 {
     constexpr struct { const char* id; float value; } changes[] = {
         { "helmholtzConnected", 0.0f }, { "helmholtzMonitor", 0.0f }, { "helmholtzLevel", 1.0f },
-        { "helmholtzPickup", 1.0f }, { "helmholtzQuality", 3.0f }, { "pause", 0.0f } };
+        { "helmholtzPickup", 1.0f }, { "helmholtzQuality", 3.0f }, { "helmholtzVolumeB", 0.3f },
+        { "pause", 0.0f } };
     for (const auto& change : changes)
     {
         Bench bench;
@@ -101,6 +102,19 @@ TEST(Helmholtz, nothingThatOneChangesClicks)
         }
         EXPECT_LT(steepest, 0.006f) << change.id;
     }
+}
+
+// A stored take does not tell how loud the room was before the player left it.
+TEST(Helmholtz, soundsTheSameToWhoeverEnters)
+{
+    Bench fresh, used;
+    listen(used, 0.1);
+    for (Bench* const bench : { &fresh, &used })
+    {
+        bench->room->configure(bench->parameters, { .entered = true });
+        bench->gesture(strikeFirst);
+    }
+    EXPECT_EQ(listen(fresh, 0.01), listen(used, 0.01));
 }
 
 TEST(Helmholtz, aClosedChamberKeepsItsRingWhenTheOtherGrowsPastIt)
