@@ -43,6 +43,19 @@ struct Tables
 };
 const Tables tables;
 
+// Of an angle in turns, 0 or more: from the nearest one in the tables, and as exact as single precision can tell. A key
+// pushes thousands of electrons, and with std::sin a chord could drop out.
+double sineOf(double turns)
+{
+    const double cells = turns * cellCount;
+    const int nearest = (int) (cells + 0.5);
+    const double rest = (cells - nearest) * (turn / cellCount), squared = rest * rest;    // radians, at most 0.025
+    const double sine = rest * (1.0 - squared * (1.0 / 6.0 - squared * (1.0 / 120.0)));
+    const double cosine = 1.0 - squared * (1.0 / 2.0 - squared * (1.0 / 24.0));
+    const auto cell = (std::size_t) nearest % cellCount;
+    return tables.sine[cell] * cosine + tables.cosine[cell] * sine;
+}
+
 // A place just below 0 would be rounded to 1, which lies outside.
 float wrapped(float place)
 {
@@ -155,7 +168,7 @@ void Room::gesture(const Gesture& gesture, Impacts& impacts)
 void Room::kick(float place, float strength, int note, Impacts& impacts)
 {
     for (Electron& electron : state.electrons)
-        electron.velocity = (float) (electron.velocity + strength * std::sin(turn * (electron.place - place)));
+        electron.velocity = (float) (electron.velocity + strength * sineOf(electron.place - place + 1.0));
     takeMeasurements();
     state.energyBefore = state.kinetic + state.electric;
     impacts.add(cue(Contact::plasmaKick, placeOnMap(place), std::clamp(strength + 0.35f, 0.16f, 1.0f), note));

@@ -58,11 +58,13 @@ TEST(PlasmaStreams, reportsTheGrowingFieldAndItsProbes)
     EXPECT_GT(bench.count(Contact::plasmaProbeA), 1);
 
     bench.events.clear();
-    const auto [place, velocity] = bench.room->state.electrons[0];
+    const auto before = bench.room->state.electrons;
     bench.press(63, 0.5f);
     EXPECT_EQ(bench.events.at(0).note, 63);
     EXPECT_NEAR(bench.events.at(0).position.x, -1.9f, 1.0e-6f);
-    EXPECT_NEAR(bench.room->state.electrons[0].velocity - velocity, 0.09 * std::sin(6.2831853 * (place - 0.25)), 1.0e-6);
+    for (std::size_t i = 0; i < before.size(); ++i)
+        ASSERT_NEAR(bench.room->state.electrons[i].velocity - before[i].velocity,
+                    0.09 * std::sin(6.2831853 * (before[i].place - 0.25)), 1.0e-6) << before[i].place;
 }
 
 // While a host moves how it starts, it starts anew with a picture, not with a sample.
