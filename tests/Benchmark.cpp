@@ -29,7 +29,8 @@ struct Row
     std::string name;
     std::vector<Setting> settings;
     std::function<void(kelmo::Processor&)> fill = nullptr;
-    int keys = 1;    // pressed at once, ten times a second
+    int keys = 1;     // pressed at once, ten times a second
+    int chord = 0;    // so many more once a second
     const char* ramp = "tunnelling";    // the parameter that the host moves
 };
 
@@ -61,7 +62,7 @@ const Row rows[] = {
     { "48 modal voices", { { "lab", 1 }, { "run", 0 }, { "instrument", 3 } }, nullptr, 48 },
 };
 
-// Each room of the Experiments page, listened to, while the host moves one of its own parameters.
+// Each room of the Experiments page, listened to and played in chords, while the host moves one of its own parameters.
 std::vector<Row> roomRows()
 {
     std::vector<Row> found;
@@ -72,7 +73,7 @@ std::vector<Row> roomRows()
                                         { return parameter.values.kind == kelmo::ParameterKind::number; });
         found.push_back({ card.title, { { "workshopActive", 1 }, { "workshopListen", 1 } },
                           [room](kelmo::Processor& processor) { processor.openRoom((kelmo::WorkshopMode) room); }, 1,
-                          moved->id });
+                          7, moved->id });
     }
     return found;
 }
@@ -84,14 +85,8 @@ double secondsOf(const auto& work)
     return std::chrono::duration<double>(std::chrono::steady_clock::now() - begin).count();
 }
 
-struct Speed
-{
-    double realTime;     // times as fast
-    double slowest;      // share of its time that the slowest block of a hundred takes; above 1 it would drop out
-};
-
-// A parameter that ramps makes frames of one sample.
-Speed measure(const Row& row, bool ramps)
+// Plays for five seconds, and tells how long each block took. A parameter that ramps makes frames of one sample.
+std::vector<double> play(const Row& row, bool ramps)
 {
     const auto processor = std::make_unique<kelmo::Processor>();
     for (const Setting& setting : row.settings)
@@ -107,7 +102,7 @@ Speed measure(const Row& row, bool ramps)
     {
         juce::MidiBuffer midi;
         if (block % 75 == 0)
-            for (int key = 0; key < row.keys; ++key)
+            for (int key = 0; key < row.keys + (block % 750 == 375 ? row.chord : 0); ++key)
                 midi.addEvent(juce::MidiMessage::noteOn(1, 40 + (block / 75 + key) % 50, 0.8f), 0);
         times.push_back(secondsOf(
             [&]
@@ -120,10 +115,25 @@ Speed measure(const Row& row, bool ramps)
                 kelmo::finishVstAutomation(processor.get());
             }));
     }
-    std::sort(times.begin(), times.end());
+    times.erase(times.begin());    // it opens the page
+    return times;
+}
+
+struct Speed
+{
+    double realTime;     // times as fast
+    double worst;        // share of its time that the slowest block takes; above 1 it would drop out
+};
+
+// Whatever else the machine does can only slow a block down: of several runs of the same music, its fastest one counts.
+Speed measure(const Row& row, bool ramps)
+{
+    std::vector<double> times = play(row, ramps);
+    for (int run = 1; run < 4; ++run)
+        std::ranges::transform(times, play(row, ramps), times.begin(), std::ranges::min);
     const double blockSeconds = blockLength / sampleRate;
     return { (double) times.size() * blockSeconds / std::accumulate(times.begin(), times.end(), 0.0),
-             times[times.size() * 99 / 100] / blockSeconds };
+             *std::ranges::max_element(times) / blockSeconds };
 }
 
 // A take begins and ends within a block, with copies of all that moves.
@@ -161,7 +171,7 @@ int main(int count, char** arguments)
 {
     const juce::ScopedJuceInitialiser_GUI messageThread;
     std::printf("%-46s %18s %18s %18s\n", "one core, 48 kHz, blocks of 64", "times real time", "with a ramp",
-                "slowest 1 %, load");
+                "worst block, load");
     std::vector<Row> all(std::begin(rows), std::end(rows));
     for (Row& row : roomRows())
         all.push_back(std::move(row));
@@ -172,7 +182,7 @@ int main(int count, char** arguments)
         const Speed steady = measure(row, false);
         const Speed ramped = measure(row, true);
         std::printf("%-46s %18.0f %18.0f %16.0f %%\n", row.name.c_str(), steady.realTime, ramped.realTime,
-                    100.0 * std::max(steady.slowest, ramped.slowest));
+                    100.0 * std::max(steady.worst, ramped.worst));
     }
     if (count < 2 || std::string("Take").find(arguments[1]) != std::string::npos)
         measureTakes();
