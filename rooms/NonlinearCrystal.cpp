@@ -90,15 +90,13 @@ Transfer transferOf(const Settings& s)
 
     const double slip = std::abs(transfer.mismatch), drive = 4.0 * transfer.coupling;
     const double sum = slip + std::hypot(slip, drive);
-    // The wave equations themselves lead to the square of this parameter. Up to the first peak that makes a difference of
-    // some percent at most, and takes were recorded with this one.
-    const double parameter = drive / sum * (drive / sum);
+    const double modulus = drive / sum * (drive / sum);    // of the elliptic sine; its parameter is the square of this
     transfer.rate = sum / 4.0;
-    transfer.highest = transfer.ordinary * parameter;
+    transfer.highest = transfer.ordinary * modulus;
     transfer.quarterPeriod = transfer.peak = endless;
-    if (parameter < 0.99999999999)
+    if (modulus < 0.99999999999)
     {
-        prepareEllipticSine(transfer, parameter);
+        prepareEllipticSine(transfer, modulus * modulus);
         transfer.peak = transfer.quarterPeriod / transfer.rate;
     }
     return transfer;

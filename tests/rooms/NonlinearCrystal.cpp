@@ -3,6 +3,7 @@
 #include "tests/support/RoomBench.h"
 
 #include <cmath>
+#include <complex>
 
 namespace kelmo::shg
 {
@@ -15,6 +16,21 @@ struct Cue
     int note;
     double seconds;
 };
+
+// The two waves themselves, in small steps along the crystal.
+double integratedPower(const Transfer& transfer, double depth)
+{
+    constexpr int steps = 100000;
+    const double step = transfer.coupling * depth / steps;
+    std::complex<double> laser = 1.0, doubled = 0.0;
+    for (int i = 0; i < steps; ++i)
+    {
+        const auto slip = std::polar(1.0, transfer.mismatch * depth * (i + 0.5) / steps);
+        doubled += step * laser * laser * slip;
+        laser -= step * std::conj(laser) * doubled * std::conj(slip);
+    }
+    return transfer.ordinary * std::norm(doubled);
+}
 } // namespace
 
 TEST(NonlinearCrystal, convertsTheLaser)
@@ -22,10 +38,12 @@ TEST(NonlinearCrystal, convertsTheLaser)
     const Transfer usual = transferOf({});
     EXPECT_NEAR(usual.mismatch, 0.0380, 0.0001);           // per mm
     EXPECT_NEAR(usual.coupling, 0.1947, 0.0001);
-    EXPECT_NEAR(usual.peak, 12.78, 0.01);                  // mm
-    EXPECT_NEAR(harmonicPower(usual, 3.85), 0.397, 0.0005);
-    EXPECT_NEAR(harmonicPower(usual, 7.0), 0.744, 0.0005);
+    EXPECT_NEAR(usual.peak, 11.31, 0.01);                  // mm
     EXPECT_NEAR(harmonicPower(usual, usual.peak), usual.highest, 1.0e-12);
+    const Transfer strong = transferOf({ .polarization = 20.0f, .irradiance = 0.7f });
+    for (const Transfer& transfer : { usual, strong })
+        for (const double depth : { 3.85, 7.0, 15.0 })
+            EXPECT_NEAR(harmonicPower(transfer, depth), integratedPower(transfer, depth), 0.0005) << depth;
 
     // In step the laser gives all its light; far out of step it hardly notices.
     EXPECT_NEAR(phaseMatchAngle(1064.0), 22.782, 0.001);
@@ -52,7 +70,7 @@ TEST(NonlinearCrystal, aPulseSoundsWhereItIsSeen)
           { { Contact::crystalPulse, 60, 0.0 }, { Contact::crystalProbe, 67, 0.55 * 0.64 },
             { Contact::crystalFundamental, 60, 0.64 }, { Contact::crystalHarmonic, 72, 0.64 } } },
         { "the new colour turns back halfway", 15.0f, 0.7f, 3,
-          { { Contact::crystalPulse, 3, 0.0 }, { Contact::crystalBackConversion, 0, 0.472 * 0.64 },
+          { { Contact::crystalPulse, 3, 0.0 }, { Contact::crystalBackConversion, 0, 0.421 * 0.64 },
             { Contact::crystalProbe, 10, 0.55 * 0.64 }, { Contact::crystalFundamental, 3, 0.64 },
             { Contact::crystalHarmonic, 15, 0.64 } } },
         { "no laser, no pulse", 7.0f, 0.0f, 60, {} },
@@ -83,6 +101,6 @@ TEST(NonlinearCrystal, aPulseKeepsWhatItWasLaunchedWith)
     bench.run(1.0);
     ASSERT_EQ(bench.events.size(), 4u);
     EXPECT_NEAR(bench.events[1].position.x, (0.55f - 0.5f) * 7.4f, 1.0e-6f);
-    EXPECT_NEAR(bench.events[3].energy, std::sqrt(0.744) * 3.2 + 2.1, 0.001);
+    EXPECT_NEAR(bench.events[3].energy, std::sqrt(0.763) * 3.2 + 2.1, 0.001);
 }
 } // namespace kelmo::shg
