@@ -11,7 +11,6 @@ namespace
 {
 constexpr double circle = 2.0 * std::numbers::pi;
 constexpr float mapScale = 4.2f;                       // where events are: the body reaches from -4.2 to 4.2
-constexpr double flipped = -0.82;                      // alignment from which the middle axis counts as turned over
 constexpr double beforeGate = 0.08;                    // the marked axis passes the gate's own side, not the one behind
 
 Vec3 cross(const Vec3& a, const Vec3& b)
@@ -31,6 +30,10 @@ Vec3 unit(const Vec3& v)                               // upwards where there is
 }
 
 Vec3 markedAxis(const State& s) { return unitAxis((s.axis + 1) % 3); }
+
+// How closely the middle axis has to point against the momentum to count as turned over. After a throw at a wide tilt
+// it may come no closer than it was at the launch, when the body's axes were those of space.
+double flipAlignment(const State& s) { return std::min(0.82, 0.98 * unit(s.momentum)[1]); }
 
 using Motion = std::array<double, 7>;                  // angular velocity and orientation
 
@@ -152,7 +155,7 @@ void Room::step(int root, Impacts& impacts)
     state.orientation = { w / length, x / length, y / length, z / length };
     state.time += roomStep;
     ++state.steps;
-    if (state.axis == 1 && state.side * alignment(state) <= flipped)
+    if (state.axis == 1 && -state.side * alignment(state) >= flipAlignment(state))
         flip(root, impacts);
     if (settings.showGate)
         passGate(before, root, impacts);

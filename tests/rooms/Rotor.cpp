@@ -33,6 +33,18 @@ TEST(Rotor, onlyTheMiddleAxisTurnsOver)
     }
 }
 
+TEST(Rotor, aBodyThrownAtAWideTiltSoundsItsFlips)
+{
+    RoomBench<Room> bench;
+    bench.set("rotorShowGate", 0.0f);
+    bench.set("rotorTilt", 30.0f);
+    bench.gesture(mainGesture);
+    bench.run(4.0);
+    ASSERT_EQ(bench.events.size(), 6u);        // a flip takes 0.8 s
+    for (std::size_t flip = 1; flip < bench.events.size(); ++flip)
+        EXPECT_EQ(bench.events[flip].note, flip % 2 == 1 ? 48 : 72);
+}
+
 TEST(Rotor, theMarkPassesTheGateOnceATurn)
 {
     RoomBench<Room> bench;
