@@ -9,6 +9,7 @@ namespace
 {
 constexpr float harpTop = -2.56f, harpFoot = 2.52f;        // y, of the strings
 constexpr float fastestSwing = 40.0f;      // radians per second, of the harp; faster, the step would be too long for it
+constexpr float calmGravity = 25.0f;       // m/s²; under a stronger one, whole steps would keep the harp swinging
 
 // For the pitch of "Live sound": 0 at 1, and never beyond 1 on either side.
 double softLog(double ratio) { return std::tanh(std::log(std::max(1.0e-9, ratio))); }
@@ -83,7 +84,7 @@ Reading hearKeys(const State& state, const Settings& s)
 // ---- Double pendulum harp: the tip of a pendulum of two or three links plucks the strings
 
 // Two equal masses on rods. The third link hangs from them without pulling back, so it cannot disturb their balance.
-void swingLinks(State& state, const Settings& s)
+void swingLinks(State& state, const Settings& s, float time)
 {
     auto& [one, two, three] = state.links;
     const auto [l1, l2, l3] = s.linkLengths;
@@ -92,10 +93,10 @@ void swingLinks(State& state, const Settings& s)
     const float second = l1 * one.rate * one.rate * sine - s.gravity * std::sin(two.angle);
     const float share = 2.0f - cosine * cosine;
 
-    const auto swing = [](Swing& link, float acceleration, float friction)
+    const auto swing = [time](Swing& link, float acceleration, float friction)
     {
-        link.rate = std::clamp(link.rate + step * (acceleration - friction * link.rate), -fastestSwing, fastestSwing);
-        link.angle = wrapped(link.angle + link.rate * step);
+        link.rate = std::clamp(link.rate + time * (acceleration - friction * link.rate), -fastestSwing, fastestSwing);
+        link.angle = wrapped(link.angle + link.rate * time);
     };
     swing(one, (first - second * cosine) / (l1 * share), 0.041f);
     swing(two, (2.0f * second - first * cosine) / (l2 * share), 0.041f);
@@ -110,7 +111,9 @@ void swingHarp(State& state, const Settings& s, int, Impacts& impacts)
     if (state.heldLink >= 0)
         return;
     const Vec before = joint(s, state, s.links);
-    swingLinks(state, s);
+    const int parts = std::max(1, (int) std::ceil(s.gravity / calmGravity));
+    for (int part = 0; part < parts; ++part)
+        swingLinks(state, s, step / (float) parts);
     const Vec tip = joint(s, state, s.links);
     const float w1 = state.links[0].rate, w2 = state.links[1].rate;
     for (const float string : s.strings)

@@ -124,6 +124,19 @@ TEST(Mechanics, TheHarpSwingsInItsSlowMode)
     EXPECT_NEAR(bench.secondsBetween(0, 2), 2.0 * std::numbers::pi / 2.6001, 0.01);
 }
 
+TEST(Mechanics, TheHarpComesToRestOnTheSun)
+{
+    Bench bench(Mechanism::harp);
+    bench.set("gravity", 274.0f);
+    bench.set("pendulumLength", 0.42f);
+    bench.timeScale = 100.0f;
+    bench.run(1.2);
+    EXPECT_GT(bench.events.size(), 100u);
+    bench.events.clear();
+    bench.run(0.3);
+    EXPECT_TRUE(bench.events.empty());
+}
+
 TEST(Mechanics, TheSpringHandsTheSwingOver)
 {
     Bench bench(Mechanism::coupled);
