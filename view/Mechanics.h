@@ -52,7 +52,11 @@ private:
     // Where the handles are.
     Point bob(int i) const { return toScreen(pendulumAt(settings(), i, picture.state.pendulums[(std::size_t) i].angle)); }
     Point keyTab(int i) const { return toScreen(pendulumAt(settings(), i, settings().keys[(std::size_t) i])); }
-    Point keyFoot(int i) const { return keyTab(i).withY(toScreen({ 0.0f, 2.54f }).y); }
+    Point keyFoot(int i) const             // on the piano, where the mouse finds it however far the pendulum reaches
+    {
+        const float x = pendulumAt(settings(), i, settings().keys[(std::size_t) i]).x;
+        return toScreen({ std::clamp(x, pianoPosition(lowestKey), pianoPosition(lowestKey + keyCount - 1)), 2.54f });
+    }
     Point link(int links) const { return toScreen(joint(settings(), picture.state, links)); }
     Point string(int i) const { return toScreen({ settings().strings[(std::size_t) i], 2.52f }); }
     Point onTrack(double turns, int track) const { return toScreen(trackPoint(settings(), turns, track)); }
