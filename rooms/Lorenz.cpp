@@ -51,11 +51,13 @@ Vec project(const Position& p, float rotation)
     return { (float) ((p.x * std::cos(angle) + p.y * std::sin(angle)) / 7.0), (float) ((26.0 - p.z) / 9.4) };
 }
 
-bool Room::configure(const Parameters& p, const Pass&)
+bool Room::configure(const Parameters& p, const Pass& pass)
 {
     const float before = settings.separation;
     settings = { p.value("lorenzSigma"), p.value("lorenzRho"), p.value("lorenzBeta"), p.value("lorenzSeparation"),
                  p.value("lorenzSection"), p.value("lorenzSpeed"), p.value("lorenzRotation"), p.isOn("lorenzSecond") };
+    if (pass.restored && state.generation == 0)    // a take that was recorded before anyone had been here
+        reset();
     return settings.separation != before;
 }
 

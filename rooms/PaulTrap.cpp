@@ -114,6 +114,8 @@ bool Room::configure(const Parameters& p, const Pass& pass)
         .species = std::clamp(p.whole("paulSpecies"), 0, 2),
         .strobe = p.isOn("paulStrobe"),
     };
+    if (pass.restored && state.cycles + state.step + state.pending == 0)   // recorded before anyone had been here
+        reset();
     // To judge a field takes longer than a sample. A single change counts at once, but of a host's curve only one value
     // for each picture.
     maySolve |= pass.pictureDue || pass.entered || pass.restored;

@@ -100,7 +100,7 @@ GateBasis gateBasis(const State& s)
 
 // ---- The room
 
-bool Room::configure(const Parameters& p, const Pass&)
+bool Room::configure(const Parameters& p, const Pass& pass)
 {
     settings = { .spin = p.value("rotorSpin"),
                  .tilt = p.value("rotorTilt"),
@@ -111,6 +111,8 @@ bool Room::configure(const Parameters& p, const Pass&)
                  .axis = p.whole("rotorAxis"),
                  .showGate = p.isOn("rotorShowGate"),
                  .axes = p.isOn("rotorAxes") };
+    if (pass.restored && state.launches == 0)          // a take that was recorded before anyone had been here
+        reset();
     return false;
 }
 

@@ -102,12 +102,14 @@ Vec moonPoint(std::size_t moon, double phase)
 
 // ---- The room
 
-bool Room::configure(const Parameters& p, const Pass&)
+bool Room::configure(const Parameters& p, const Pass& pass)
 {
     settings = { p.value("solarSpeed"), p.value("solarGate"), p.value("solarMoonGate"), p.whole("solarFocus"),
                  p.choice<MoonScope>("solarMoonMode"), p.isOn("solarClock"), p.isOn("solarDiameter") };
     for (std::size_t body = 0; body < settings.notes.size(); ++body)
         settings.notes[body] = p.whole(cached::solarNotes + body);
+    if (pass.restored && state.moons == State().moons)     // a take that was recorded before anyone had been here
+        reset();
     return false;
 }
 

@@ -201,11 +201,15 @@ bool Room::configure(const Parameters& p, const Pass& pass)
     // Other waves start anew, and to find their crests takes half a sample's time. A single change counts at once, but of
     // a host's curve only one value for each picture.
     mayStartAnew |= pass.pictureDue || pass.entered || pass.restored;
-    if (waves == settings.waves || !std::exchange(mayStartAnew, false))
-        return false;
-    settings.waves = waves;
-    model = modelOf(waves);
-    return true;
+    const bool isNew = waves != settings.waves && std::exchange(mayStartAnew, false);
+    if (isNew)
+    {
+        settings.waves = waves;
+        model = modelOf(waves);
+    }
+    if (pass.restored && state.generation == 0)    // a take that was recorded before anyone had been here
+        reset();
+    return isNew;
 }
 
 void Room::restart(bool running)

@@ -170,6 +170,29 @@ TEST_P(EveryRoom, comesBackFromATake)
     }
 }
 
+// Its parameters can have chosen the room long before anyone came in.
+TEST_P(EveryRoom, playsInATakeFromBeforeTheFirstVisit)
+{
+    Player visitor(mode(), 1), take(mode(), 1);
+    const int room = GetParam();
+    std::vector<float>& values = take.parameters.values;
+    if (room >= firstScienceRoom)
+        values[cached::roomSwitches + (std::size_t) (room - firstScienceRoom)] = 1.0f;
+    else
+        values[cachedPlaceOf(room < 3 ? "workshopMode" : "workshopExtended")] = (float) (room < 3 ? room : room - 2);
+    for (Player* const player : { &visitor, &take })
+    {
+        *player->workshop = Workshop();
+        if (player == &take)
+            player->workshop->restore(take.parameters);
+        player->workshop->configure(player->parameters, mode());
+        for (int sample = 0; sample < (int) sampleRate; ++sample)
+            player->advance();
+    }
+    EXPECT_TRUE(std::ranges::equal(visitor.events, take.events, isSame));
+    EXPECT_EQ(visitor.workshop->measure().value, take.workshop->measure().value);
+}
+
 INSTANTIATE_TEST_SUITE_P(, EveryRoom, testing::Range(0, (int) roomCount), [](const auto& room)
 {
     std::string name;
