@@ -10,6 +10,7 @@ namespace
 {
 constexpr float timeStep = 0.75f;                  // of an iteration
 constexpr float mostConcentration = 1.5f;
+constexpr float settling = 1.0f / 180.0f;          // share of the way to another feed or decay that an iteration takes
 constexpr int iterationsPerCount = 12;
 
 struct Cell                                        // a place in the grid, between the cells
@@ -91,7 +92,7 @@ Islands islandsIn(const Grid& grid, float threshold, bool wraps)
 
 // ---- The room
 
-bool Room::configure(const Parameters& p, const Pass&)
+bool Room::configure(const Parameters& p, const Pass& pass)
 {
     const std::int32_t before = settings.initial;
     settings = { .feed = p.value("reactionFeed"),
@@ -105,9 +106,17 @@ bool Room::configure(const Parameters& p, const Pass&)
                              { p.value("reactionProbeBX"), p.value("reactionProbeBY") } } },
                  .initial = p.whole("reactionInitial"),
                  .wraps = p.isOn("reactionWrap") };
+    if (pass.restored)
+        settle();
     if (!state.ready)                              // also in a take that was recorded before anyone had been here
         reset();
     return settings.initial != before;
+}
+
+void Room::settle()
+{
+    feed = settings.feed;
+    kill = settings.kill;
 }
 
 void Room::fill(int pattern)
@@ -116,6 +125,7 @@ void Room::fill(int pattern)
                              { -0.02f, 0.08f } };
     renew(state);
     clock = {};
+    settle();
     state.u.fill(1.0f);
     if (pattern == 1)
         paint({}, 7.0f, false);
@@ -191,6 +201,8 @@ void Room::advance(const Tick& tick, Impacts& impacts)
 // Gray and Scott: U + 2V become 3V, U is fed, and V decays.
 void Room::iterate()
 {
+    feed += settling * (settings.feed - feed);
+    kill += settling * (settings.kill - kill);
     const Grid u = state.u, v = state.v;
     const Settings& s = settings;
     for (int row = 0; row < rows; ++row)
@@ -206,8 +218,8 @@ void Room::iterate()
                        + grid[indexOf(along.before, column)] + grid[indexOf(along.after, column)] - 4.0f * grid[cell];
             };
             const float reacting = u[cell] * v[cell] * v[cell];
-            const float uChange = s.du * spread(u) - reacting + s.feed * (1.0f - u[cell]);
-            const float vChange = s.dv * spread(v) + reacting - (s.feed + s.kill) * v[cell];
+            const float uChange = s.du * spread(u) - reacting + feed * (1.0f - u[cell]);
+            const float vChange = s.dv * spread(v) + reacting - (feed + kill) * v[cell];
             state.u[cell] = std::clamp(u[cell] + timeStep * uChange, 0.0f, mostConcentration);
             state.v[cell] = std::clamp(v[cell] + timeStep * vChange, 0.0f, mostConcentration);
         }

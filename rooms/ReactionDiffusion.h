@@ -51,7 +51,7 @@ struct Recipe                              // feed and decay whose patterns last
     float feed;
     float kill;
 };
-inline constexpr Recipe recipes[] = { { "Coral", 0.0545f, 0.062f }, { "Spots", 0.0367f, 0.0645f },
+inline constexpr Recipe recipes[] = { { "Coral", 0.0545f, 0.062f }, { "Spots", 0.0367f, 0.0635f },
                                       { "Labyrinth", 0.029f, 0.057f } };
 
 struct Islands
@@ -112,10 +112,16 @@ struct Room
 
 private:
     void fill(int pattern);
+    void settle();                                         // feed and decay arrive at once
     bool paint(Vec place, float radius, bool washes);      // false: nothing to see of it
     void paint(Vec place, float radius, bool washes, int root, Impacts&);
     void iterate();
     void readProbes(int root, Impacts&);
     void countIslands(int root, Impacts&);
+
+    // As the dish has them. They follow the settings slowly: a grown pattern has used up its feed, and a sudden change
+    // would starve it.
+    float feed = settings.feed;
+    float kill = settings.kill;
 };
 } // namespace kelmo::reaction

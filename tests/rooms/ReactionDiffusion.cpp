@@ -33,14 +33,15 @@ TEST(ReactionDiffusion, diffusionLosesNothingAtTheEdges)
         RoomBench<Room> bench;
         bench.set("reactionInitial", 0.0f);
         bench.set("reactionWrap", wraps);
-        bench.gesture(seed, { -1.0f, -1.0f });
         Room& room = *bench.room;
+        room.settings.feed = room.settings.kill = 0.0f;
+        bench.gesture(clearDish);          // a new dish has them at once
+        bench.gesture(seed, { -1.0f, -1.0f });
         EXPECT_EQ(room.state.v.back() > 0.1f, wraps == 1.0f) << "the brush, too, reaches over the edge";
 
         const auto sum = [&] { double all = 0.0; for (const float v : room.state.v) all += v; return all; };
         const double before = sum();
         room.state.u.fill(0.0f);           // nothing to react with, and nothing that decays
-        room.settings.feed = room.settings.kill = 0.0f;
         bench.run(2.0);
         EXPECT_NEAR(sum(), before, 0.001 * before);
         EXPECT_EQ(room.state.v.back() > 0.001f, wraps == 1.0f);
@@ -100,6 +101,20 @@ TEST(ReactionDiffusion, everyRecipeKeepsItsPattern)
         bench.run(12.0);
         EXPECT_GT(bench.room->state.islands.coverage, 600) << recipe.name;
         EXPECT_EQ(bench.room->state.islands.count > 10, std::string(recipe.name) == "Spots") << recipe.name;
+    }
+}
+
+// It has used up its feed, and would starve if another recipe came at once.
+TEST(ReactionDiffusion, aGrownPatternLivesOnUnderEveryOtherRecipe)
+{
+    RoomBench<Room> bench;
+    bench.timeScale = 100.0f;
+    for (const std::size_t place : { 0, 1, 2, 0, 2, 1, 0 })
+    {
+        bench.set("reactionFeed", recipes[place].feed);
+        bench.set("reactionKill", recipes[place].kill);
+        bench.run(0.2);                    // 20 s
+        EXPECT_GT(bench.room->state.islands.coverage, 600) << recipes[place].name;
     }
 }
 } // namespace kelmo::reaction
