@@ -198,7 +198,7 @@ bool Room::configure(const Parameters& p, const Pass& pass)
         return false;
     settings = chosen;
     compute(settings, model);
-    return isNew;
+    return isNew && !state.running;            // a race goes on, on the new tracks
 }
 
 void Room::reset()
@@ -246,15 +246,16 @@ void Room::step(Impacts& impacts)
                       .impulse = energy, .note = std::clamp(state.note + cue.interval + intervals[lane], 24, 108),
                       .contact = (Contact) ((int) cue.contact + (int) lane) });
     };
-    const double end = model.duration(), before = state.time;
-    state.time = std::min(before + roomStep * settings.clock, end);
-    const auto passes = [&](double moment) { return before < moment && moment <= state.time; };
+    const double end = model.duration();
+    state.time = std::min(state.time + roomStep * settings.clock, end);
+    // Also a moment that new tracks have put behind the bead: else its sound would be lost.
+    const auto isReached = [&](double moment) { return moment > 0.0 && moment <= state.time; };
     for (std::size_t lane = 0; lane < model.lanes.size(); ++lane)
     {
         const auto& [times, duration, gateTime] = model.lanes[lane];
-        if (passes(gateTime) && !std::exchange(state.gated[lane], true))
+        if (isReached(gateTime) && !std::exchange(state.gated[lane], true))
             report(atGate, lane, gateTime);
-        if (passes(duration) && !std::exchange(state.finished[lane], true))
+        if (isReached(duration) && !std::exchange(state.finished[lane], true))
             report(onArrival, lane, duration);
     }
     state.running = state.time < end;

@@ -5,6 +5,8 @@
 
 #include "rooms/Room.h"
 
+#include <array>
+
 namespace kelmo::relativity
 {
 inline constexpr ParameterRow parameters[] = {
@@ -27,11 +29,18 @@ struct Settings
     double reunion() const { return 2.0 * leg; }
 };
 
+enum Clock { stationClock, shipClock, signals };           // the station hears a signal of each of the ship's ticks
+using Ticks = std::array<double, 3>;                       // how many each of them has had
+
 struct State
 {
     double time = 0.0;             // since the departure; it ends at the reunion
     double pause = 0.0;            // since the reunion, before the ship sets out again
     bool running = false;
+
+    // A take comes back without these two, as if its settings had held since the departure.
+    std::int32_t legs = 0;         // that the ship has flown to their end: with 2 it is home
+    Ticks ahead {};                // more than these settings alone would have given
 };
 
 double lorentzFactor(const Settings&);                     // how many times slower the ship's clock ticks
@@ -39,6 +48,7 @@ double restPeriod(const Settings&);                        // of a clock in its 
 double shipPeriod(const Settings&);                        // of the ship's clock, as the station counts
 double distance(const Settings&, double time);             // of the ship
 double properTime(const Settings&, double time);           // on the ship's clock
+double shipTicks(const Settings&, const State&);
 double arrival(const Settings&, double sent);              // at the station, of a signal that the ship sends
 double emission(const Settings&, double received);         // and back
 double doppler(const Settings&, bool returning);           // how many times faster signals arrive than they are sent
@@ -76,8 +86,9 @@ struct Room
 
 private:
     void depart();
+    void flyOn(const Settings& before);
     void step(int root, Impacts&);
     void rest();
-    void soundJourney(double before, int root, Impacts&) const;
+    void soundJourney(double before, int root, Impacts&);
 };
 } // namespace kelmo::relativity

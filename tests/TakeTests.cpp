@@ -185,6 +185,38 @@ TEST(Take, soundsTheSameAgainOnEveryPageWhateverTheBlocks)
     }
 }
 
+// Some rooms follow it picture by picture, and in some it leaves more behind than the settings tell.
+TEST(Take, canBeginWithinAHostsCurve)
+{
+    const struct { WorkshopMode room; const char* id; float from, to; } curves[] = {
+        { modeOf<cycloid::Room>, "cycloidSpan", 2.0f, 20.0f }, { modeOf<paul::Room>, "paulMassA", 20.0f, 200.0f },
+        { modeOf<canal::Room>, "canalHeightA", 0.1f, 0.27f }, { modeOf<reaction::Room>, "reactionFeed", 0.06f, 0.03f },
+        { modeOf<relativity::Room>, "relativitySpeed", 0.0f, 0.9f } };
+    for (const auto& [room, id, from, to] : curves)
+    {
+        Player player, other;
+        player.set("workshopActive", 1.0f);
+        player.set("workshopListen", 1.0f);
+        player.processor->openRoom(room);
+        player.press(60);
+        float value = from;
+        const auto playOn = [&, step = (to - from) / 900.0f](int blocks)
+        {
+            for (; blocks > 0; --blocks, value += 3.0f * step)
+                player.automate(id, { value + step, value + 2.0f * step, value + 3.0f * step });
+        };
+        playOn(100);
+        player.command(TakeCommand::record);
+        const Player::Heard original = player.hear([&] { playOn(200); });
+        player.command(TakeCommand::stop);
+        player.render(512);
+        player.expectAgain(original, id);
+        other.open(player.project());
+        other.render(half);
+        other.expectAgain(original, std::string(id) + ", reopened");
+    }
+}
+
 TEST(Take, leavesTheLabAsItWas)
 {
     Player player;

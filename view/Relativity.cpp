@@ -239,11 +239,11 @@ void View::drawJourney(Graphics& g) const
 // The ship's last ticks on their way home.
 void View::drawSignals(Graphics& g) const
 {
-    const double period = shipPeriod(settings());
-    const int latest = (int) (now() / period);
-    for (int tick = std::max(latest - 5, 1); tick <= latest; ++tick)
+    const double period = shipPeriod(settings()), ahead = picture.state.ahead[shipClock];
+    const int latest = (int) (now() / period + ahead);
+    for (int tick = std::max({ latest - 5, 1, (int) ahead + 1 }); tick <= latest; ++tick)
     {
-        const double sent = tick * period, way = distance(settings(), sent);
+        const double sent = (tick - ahead) * period, way = distance(settings(), sent);
         const double done = std::clamp(now() - sent, 0.0, way);
         const double sinceArrival = std::max(now() - arrival(settings(), sent), 0.0);
         const Point front = event(way - done, sent + done);
@@ -315,7 +315,7 @@ void View::drawLightClock(Graphics& g) const
     const float middle = panel.getCentreX(), lean = now() > settings().leg ? -drift * gap : drift * gap;
     const Point start(middle - lean, lower), top(middle, upper), end(middle + lean, lower);
     drawLine(g, { start, top, end }, gold);
-    const double ticks = properTime(settings(), now()) / restPeriod(settings());
+    const double ticks = shipTicks(settings(), picture.state);
     const auto share = 2.0f * (float) (ticks - std::floor(ticks));
     light(g, share < 1.0f ? start + (top - start) * share : top + (end - top) * (share - 1.0f), lavender, 4.1f);
 }

@@ -222,6 +222,7 @@ void Workshop::archiveOtherRooms(Archive& archive)
 void Workshop::restore(const Parameters& parameters)
 {
     openRoom = chosenRoom([&](CachedParameter parameter) { return parameters.value(parameter); });
+    pictureDue = true;                                       // as in a take that was reopened
     constexpr Pass pass { .restored = true, .pictureDue = true };
     forEachRoom(rooms->all, [&](auto& room)
     {

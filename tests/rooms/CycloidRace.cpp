@@ -57,14 +57,26 @@ TEST(CycloidRace, inTheTroughAllArriveTogether)
     EXPECT_EQ(bench.count(Contact::cycloidFinishB), 1);
 }
 
-TEST(CycloidRace, movingTheGateLetsTheBeadsRunOn)
+TEST(CycloidRace, goesOnWhileAHostMovesItsTracks)
 {
-    RoomBench<Room> bench;
-    bench.press(60);
-    bench.run(0.3);
-    bench.set("cycloidGate", 0.9f);
-    EXPECT_TRUE(bench.room->state.running);
-    bench.set("cycloidHeight", 5.0f);
-    EXPECT_FALSE(bench.room->state.running);
+    constexpr struct { const char* id; float from, to; } curves[] = {
+        { "cycloidHeight", 1.0f, 6.0f }, { "cycloidHeight", 6.0f, 1.0f }, { "cycloidGravity", 2.0f, 30.0f },
+        { "cycloidGate", 0.05f, 0.95f }, { "cycloidGate", 0.95f, 0.05f } };
+    for (const auto& [id, from, to] : curves)
+    {
+        constexpr int pictures = 180;          // 3 s
+        RoomBench<Room> bench;
+        bench.press(60);
+        for (int picture = 0; picture < pictures; ++picture)
+        {
+            bench.set(id, from + (to - from) * (float) picture / pictures);
+            bench.run(1.0 / 60.0);
+        }
+        EXPECT_EQ(bench.events.size(), 7u) << id << " to " << to;
+        for (int type = (int) Contact::cycloidRelease; type <= (int) Contact::cycloidFinishC; ++type)
+            EXPECT_EQ(bench.count((Contact) type), 1) << id << " to " << to << ": " << type;
+        bench.set("cycloidSpan", 20.0f);
+        EXPECT_EQ(bench.room->state.time, 0.0) << "the beads stand ready for the next race";
+    }
 }
 } // namespace kelmo::cycloid

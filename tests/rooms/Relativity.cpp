@@ -55,7 +55,37 @@ TEST(Relativity, TheShipSetsOutAgain)
     bench.press(60);
     bench.run(10.0);
     EXPECT_EQ(bench.count(Contact::relativityReunion), 3);
-    bench.set("relativityRate", 2.0f);
-    EXPECT_FALSE(bench.room->state.running) << "another journey waits for its start";
+}
+
+// The ship's clock counts what its changing period gives: the integral of 1 / period.
+TEST(Relativity, AFlightGoesOnWhileAHostChangesIt)
+{
+    constexpr struct { const char* id; float from, to; int shipTicks; } curves[] = {
+        { "relativitySpeed", 0.0f, 0.95f, 9 }, { "relativityLeg", 6.0f, 3.0f, 6 }, { "relativityGap", 0.36f, 1.2f, 3 }
+    };
+    for (const auto& [id, from, to, shipTicks] : curves)
+    {
+        constexpr int pictures = 600;          // 10 s
+        RoomBench<Room> bench;
+        bench.press(60);
+        for (int picture = 0; picture < pictures; ++picture)
+        {
+            bench.set(id, from + (to - from) * (float) picture / pictures);
+            bench.run(1.0 / 60.0);
+        }
+        EXPECT_EQ(bench.count(Contact::relativityTraveler), shipTicks) << id;
+        EXPECT_EQ(bench.count(Contact::relativityTurn), 1) << id;
+        EXPECT_EQ(bench.count(Contact::relativityReunion), 1) << id;
+    }
+
+    RoomBench<Room> bench;
+    bench.press(60);
+    bench.run(3.0);
+    bench.set("relativityLeg", 1.25f);         // by now it would be home again
+    bench.run(0.1);
+    EXPECT_EQ(bench.count(Contact::relativityTurn), 1);
+    EXPECT_EQ(bench.count(Contact::relativityReunion), 1);
+    bench.set("relativityLeg", 12.0f);
+    EXPECT_EQ(bench.room->state.time, 0.0) << "the ship stands ready for the next one";
 }
 } // namespace kelmo::relativity
