@@ -26,4 +26,6 @@ struct Action
     std::int32_t argument = 0;     // a body, a slot, a flag
     Vec q {};
 };
+
+inline constexpr int actionCapacity = 512;    // that one block can take in, live or from a take
 } // namespace kelmo

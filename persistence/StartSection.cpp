@@ -292,7 +292,7 @@ void liveTone(Archive& archive, LiveTone& tone, double sampleRate)
 // The oldest first. Of a full ring that had been rewound, earlier versions kept only what lay before the next place.
 void pastWorlds(Archive& archive, PastWorlds& past, Rewind rewind)
 {
-    archive.largest = largestInSimulations;
+    const double largest = std::exchange(archive.largest, largestInSimulations);
     const int stored = rewind.count == PastWorlds::length ? rewind.count : rewind.next;
     std::vector<World> ring(archive.ok ? (std::size_t) stored : 0);
     for (std::size_t place = 0; place < ring.size() && archive.ok; ++place)
@@ -301,6 +301,7 @@ void pastWorlds(Archive& archive, PastWorlds& past, Rewind rewind)
             ring[place] = past[(int) place];
         TakeArchive::world(archive, ring[place]);
     }
+    archive.largest = largest;
     if (!archive.isReading() || !archive.ok)
         return;
     for (int age = std::min(rewind.count, stored); age > 0; --age)

@@ -28,7 +28,10 @@ ActionKind lastAction(int version)
 // The throws come from the window, which keeps them within what the rooms can play.
 bool isPossible(const Action& action)
 {
-    const float distance = dot(action.p, action.p), speed = dot(action.q, action.q);    // squared
+    constexpr auto most = (float) (largestInSimulations * largestInSimulations);
+    const float distance = dot(action.p, action.p), speed = dot(action.q, action.q);    // squared, as the limit
+    if (std::max(distance, speed) > most)
+        return false;
     switch (action.kind)
     {
         case ActionKind::addBarrierOfKind:
@@ -57,10 +60,10 @@ void action(Archive& archive, Action& a)
 }
 
 // The number of entries that a block has in a list, while `end` is where the block before it ended.
-void count(Archive& archive, std::uint32_t& end, std::uint32_t next)
+void count(Archive& archive, std::uint32_t& end, std::uint32_t next, std::uint32_t most)
 {
     std::uint32_t entries = next - end;
-    archive.within(entries, 0, 65535);
+    archive.within(entries, 0, most);
     end += entries;
 }
 
@@ -68,17 +71,17 @@ void block(Archive& archive, Take::Block& b, const Take::Ends& before)
 {
     HostClock& clock = b.frame.clock;
     bool restart = b.frame.restart != Restart::none;
-    archive(clock.ppqPosition);
-    archive.within(clock.quarterNotesPerSample, 0.0, archive.largest);
-    archive.within(clock.quarterNotesPerBar, 0.25, archive.largest);
+    archive(clock.ppqPosition);    // may lie far into a song
+    archive.within(clock.quarterNotesPerSample, 0.0, largestInSimulations);
+    archive.within(clock.quarterNotesPerBar, 0.25, largestInSimulations);
     archive(clock.lastBarStartPpq);
     archive.within(b.frame.length, 1, longestBlock);
     archive.within(b.frame.scene, Scene::freeFall, Scene::coupledSprings);
     archive(restart, b.frame.continuation);
 
     Take::Ends end = before;
-    count(archive, end.changes, b.ends.changes);
-    count(archive, end.actions, b.ends.actions);
+    count(archive, end.changes, b.ends.changes, 65535);
+    count(archive, end.actions, b.ends.actions, actionCapacity);
     end.keys = b.ends.keys;
     end.automation = b.ends.automation;
     archive.within(end.keys, before.keys, Take::mostKeys);

@@ -267,7 +267,6 @@ private:
     void readActions() noexcept;
     void apply(const Action&, int offset);
 
-    static constexpr int actionCapacity = 512;
     std::array<Action, actionCapacity> actionSlots;                 // these two: the editor writes, a block reads
     juce::AbstractFifo actionFifo { actionCapacity };
     std::array<Action, actionCapacity> blockActions;

@@ -104,6 +104,20 @@ TEST(TakeText, isStoredAnewInTheLatestVersion)
     EXPECT_NE(decodeTake(again, host.inside.takeParameters(), {}), nullptr);
 }
 
+// A window that was busy while the host stood still, in a song that has run for weeks.
+TEST(TakeText, keepsTheFullestBlockOfTheLongestSong)
+{
+    Stored stored;
+    Take::Block& block = stored.take->blocks[0];
+    block.frame.clock.ppqPosition = 2.0e6;
+    block.ends.actions = actionCapacity;
+    stored.take->actions.resize(actionCapacity);
+    const auto take = stored.read(stored.bytes(Archive::currentVersion));
+    ASSERT_NE(take, nullptr);
+    EXPECT_EQ(take->actions.size(), (std::size_t) actionCapacity);
+    EXPECT_EQ(take->blocks[0].frame.clock.ppqPosition, 2.0e6);
+}
+
 TEST(TakeText, isRefusedWhenItCouldNotPlay)
 {
     const struct { const char* fault; void (*spoil)(Take&, Running&); } cases[] = {
@@ -127,6 +141,11 @@ TEST(TakeText, isRefusedWhenItCouldNotPlay)
           {
               take.automation = { { 9, 0, 1.0f, true } };
               take.blocks[0].ends.automation = 1;
+          } },
+        { "more commands than a block has room for", [](Take& take, Running&)
+          {
+              take.actions.resize(actionCapacity + 1);
+              take.blocks[0].ends.actions = actionCapacity + 1;
           } },
         { "a body that is thrown out of the world", [](Take& take, Running&)
           {
