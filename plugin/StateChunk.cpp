@@ -1,5 +1,6 @@
 // What the host stores with its project and hands back: parameters, scene, names, and what the player drew and kept.
 #include "persistence/ProjectTrees.h"
+#include "persistence/ProjectXml.h"
 #include "plugin/Processor.h"
 
 #include <algorithm>
@@ -87,7 +88,7 @@ void Processor::getStateInformation(juce::MemoryBlock& target)
 
 void Processor::setStateInformation(const void* data, int size)
 {
-    const auto xml = getXmlFromBinary(data, size);
+    const auto xml = readProjectXml(data, size);
     if (xml == nullptr || !xml->hasTagName(parameters.state.getType()))
         return;
 

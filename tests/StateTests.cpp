@@ -106,6 +106,44 @@ TEST(State, ignoresWhatIsNotOurs)
     }
 }
 
+// The framework's parser calls itself for what lies within, and a short text was enough to use up the stack.
+TEST(State, opensNoTextThatLeadsTooDeep)
+{
+    const auto nest = [](int levels, const char* opening = "<A>")
+    {
+        return juce::String::repeatedString(opening, levels) + juce::String::repeatedString("</A>", levels);
+    };
+    const auto project = [](const juce::String& name, const juce::String& children = {})
+    {
+        return "<Quorvane gravityReference='7' poseName0=" + name + ">" + children + "</Quorvane>";
+    };
+
+    const struct { const char* what; juce::String text; bool opens; } cases[] = {
+        { "as deep as it may be", project("'Sunrise'", nest(31)), true },
+        { "one level more", project("'Sunrise'", nest(32)), false },
+        { "more than the stack holds", project("'Sunrise'", nest(100000)), false },
+        { "closed where the parser does not look", project("'Sunrise'", nest(100000, "<A>&</A>;")), false },
+        { "within quotes that the parser skips", project("'&' B=\";\" C='>" + nest(100000) + "'"), false },
+        { "a name that stands for itself, since the parser drops the x",
+          "<!DOCTYPE x [<!ENTITY a \"&xa;\">]>" + project("'&a;'"), false },
+        { "only looks like it", "<!-- by hand -->\n" + project("'<!-- </> \"&amp;\" <?'", "<B/>\n"), true },
+    };
+    Host host;
+    juce::MemoryBlock chunk;
+    host.processor->getStateInformation(chunk);
+    for (const auto& c : cases)
+    {
+        const juce::String text = "<?xml version='1.0'?> " + c.text;
+        const auto length = (int) text.getNumBytesAsUTF8();
+        chunk.setSize(8);               // the framework's mark stays
+        chunk.copyFrom(&length, 4, 4);
+        chunk.append(text.toRawUTF8(), (std::size_t) length);
+        host.processor->chooseGravity(1);
+        host.processor->setStateInformation(chunk.getData(), (int) chunk.getSize());
+        EXPECT_EQ(host.processor->chosenGravity(), c.opens ? 7 : 1) << c.what;
+    }
+}
+
 TEST(Latency, isReportedWhileEventsReachBackToTheGrid)
 {
     constexpr struct { float timing; double rate; int samples; } cases[] = {
