@@ -2,6 +2,8 @@
 // stay: a later version may know them.
 #include "editor/Favourites.h"
 
+#include <algorithm>
+
 namespace kelmo
 {
 using juce::String;
@@ -35,8 +37,12 @@ std::optional<StringArray> Favourites::storedLines() const
     juce::FileInputStream stream(file);
     if (stream.failedToOpen())
         return {};
-    const String text = stream.readEntireStreamAsString();
-    return stream.getStatus().wasOk() ? std::optional(StringArray::fromLines(text)) : std::nullopt;
+    juce::MemoryBlock bytes;
+    stream.readIntoMemoryBlock(bytes);
+    if (stream.getStatus().failed())
+        return {};
+    std::ranges::replace(bytes, '\0', '\n');    // a crash can leave some, and a text would end there
+    return StringArray::fromLines(String::createStringFromData(bytes.getData(), (int) bytes.getSize()));
 }
 
 // The framework's own way to replace a file reports success on a full disk, and leaves an empty one. So the new lines

@@ -168,8 +168,9 @@ TEST(Library, favouritesKeepWhatOthersWrote)
 {
     const Folder folder;
     folder.file.create();
-    folder.file.replaceWithText("Wave Tank/Open tank\nA later lab/Something\n\nExperiments/Optics ", false, false,
-                                nullptr);
+    // A crash has left a zero.
+    constexpr char marks[] = "Wave Tank/Open tank\nA later lab/Something\0\nExperiments/Optics ";
+    folder.file.replaceWithData(marks, sizeof marks - 1);
     Favourites here(folder.file), there(folder.file);
     here.read();
     there.read();
