@@ -17,9 +17,26 @@ bool comesInBursts(const Action& action)
     const bool dragsMachine = (action.argument >= 3 && action.argument <= 13) || action.argument == stirling::holdCrank;
     return action.kind == ActionKind::moveBody || (action.kind == ActionKind::workshopGesture && dragsMachine);
 }
+
+// Barriers and poses are stored with the project.
+bool changesProject(ActionKind kind)
+{
+    using enum ActionKind;
+    constexpr ActionKind kinds[] = { restartScene, addTankBarrier, clearTankBarriers, addBarrier, clearBarriers,
+                                     savePose, recallPose, addBarrierOfKind };
+    return std::ranges::find(kinds, kind) != std::end(kinds);
+}
 } // namespace
 
 bool Processor::post(Action action)
+{
+    const bool isQueued = enqueue(action);
+    if (isQueued && changesProject(action.kind) && !isReplaying())
+        reportUnsavedWork();
+    return isQueued;
+}
+
+bool Processor::enqueue(const Action& action)
 {
     if (comesInBursts(action) && actionFifo.getFreeSpace() < roomForRelease)
         return false;
@@ -44,6 +61,8 @@ bool Processor::postStroke(const Vec* points, int count, bool tank)
         actionSlots[(std::size_t) slot] = { kind, points[segment], last, points[segment + 1] };
         ++segment;
     });
+    if (!isReplaying())
+        reportUnsavedWork();
     return true;
 }
 

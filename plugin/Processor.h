@@ -99,7 +99,7 @@ public:
     void setWavePickup(int index, Vec position, bool on);           // 2 and 3, the optional ones
     bool canRecallWavePose(int slot) const;
     void requestWavePoseRecall(int slot);
-    void renamePose(int slot, juce::String name);
+    void renamePose(int slot, const juce::String& name);
     juce::String poseName(int slot) const;
     void loadSoundDemo(int demo);
     void loadSoundChord(int chord, int root);
@@ -110,7 +110,7 @@ public:
     RoomPart shownPart() const;                                     // all of it, or the chosen one of its experiments
     void openRoom(WorkshopMode);
     void resetExperiment();                                         // what the shown page has, to its starting point
-    void commandTake(TakeCommand command) { takeCommand = command; }    // any thread; done with the next block
+    void commandTake(TakeCommand);                                  // done with the next block
     TakeStatus takeStatus() const noexcept;
     juce::String saveTake();                                        // as text. Costs nothing the second time
 
@@ -264,6 +264,7 @@ private:
 
     // ---- Commands of the editor (Actions.cpp)
     struct Handlers;                                                // what each kind of action does
+    bool enqueue(const Action&);
     void readActions() noexcept;
     void apply(const Action&, int offset);
 
@@ -291,6 +292,10 @@ private:
     std::array<int, maxBodies> predictedBodyIds {};
 
     // ---- What the project keeps (StateChunk.cpp, ProjectHandover.cpp)
+    // The host hears of parameters only, and would close the song without a question. Message thread, and with no lock
+    // held: the host may wait for a block to end.
+    void reportUnsavedWork();
+    void keepPoseName(int slot, const juce::String& name);
     juce::ValueTree encodeWavePoses() const;
     void loadWavePoses(const juce::ValueTree&);
     void restoreProject();                                          // these three: audio thread

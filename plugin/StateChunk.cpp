@@ -96,7 +96,7 @@ void Processor::setStateInformation(const void* data, int size)
     loadTake(chunk.getChildWithName(takeTag)["data"].toString());
     loadWavePoses(chunk.getChildWithName(wavePosesTag));
     for (int slot = 0; slot < 3; ++slot)
-        renamePose(slot, chunk[poseProperty(slot)].toString());
+        keepPoseName(slot, chunk[poseProperty(slot)].toString());
 
     auto newState = chunk.createCopy();
     for (const char* tag : { layoutTag, wavePosesTag, takeTag })
@@ -119,7 +119,15 @@ void Processor::setStateInformation(const void* data, int size)
     incomingProjectReady = true;
 }
 
-void Processor::renamePose(int slot, juce::String name)
+void Processor::reportUnsavedWork() { updateHostDisplay(ChangeDetails().withNonParameterStateChanged(true)); }
+
+void Processor::renamePose(int slot, const juce::String& name)
+{
+    keepPoseName(slot, name);
+    reportUnsavedWork();
+}
+
+void Processor::keepPoseName(int slot, const juce::String& name)
 {
     const auto plain = name.replaceCharacters("\r\n\t", "   ").trim().substring(0, 24);
     const juce::ScopedLock lock(poseLock);

@@ -25,6 +25,14 @@ void letGo(Running& state, const Action& action)
 
 TakeStatus Processor::takeStatus() const noexcept { return { takeState, takeSeconds, takeFitsSampleRate }; }
 
+void Processor::commandTake(TakeCommand command)
+{
+    const bool changesTake = command == TakeCommand::record || (command == TakeCommand::stop && isRecording());
+    takeCommand = command;
+    if (changesTake)
+        reportUnsavedWork();
+}
+
 void Processor::followTakeCommand()
 {
     const TakeCommand command = takeCommand.exchange(TakeCommand::none);

@@ -78,9 +78,13 @@ void Processor::requestWavePoseRecall(int slot)
     for (const auto& [id, newValue] : settings)
         writeParameter(id, newValue);
 
-    const juce::ScopedLock noBlockRuns(getCallbackLock());
-    if (post({ ActionKind::recallPose, {}, slot + 1, {} }))
+    {
+        const juce::ScopedLock noBlockRuns(getCallbackLock());
+        if (!enqueue({ ActionKind::recallPose, {}, slot + 1, {} }))
+            return;
         showWavePose(wavePoses[(std::size_t) slot]);
+    }
+    reportUnsavedWork();
 }
 
 std::vector<std::pair<juce::String, float>> Processor::settingsOf(const WavePose& pose) const

@@ -68,6 +68,35 @@ struct Frame : Local<Steinberg::IPlugFrame>
     RunLoop loop;
 };
 
+// Where a host hears that a song has unsaved work.
+struct ChangeHandler : Local<vst::IComponentHandler>
+{
+    struct Marks : Local<vst::IComponentHandler2>
+    {
+        Steinberg::tresult PLUGIN_API setDirty(Steinberg::TBool state) override
+        {
+            count += state != 0 ? 1 : 0;
+            return Steinberg::kResultOk;
+        }
+        Steinberg::tresult PLUGIN_API requestOpenEditor(Steinberg::FIDString) override { return Steinberg::kResultOk; }
+        Steinberg::tresult PLUGIN_API startGroupEdit() override { return Steinberg::kResultOk; }
+        Steinberg::tresult PLUGIN_API finishGroupEdit() override { return Steinberg::kResultOk; }
+        int count = 0;
+    };
+
+    Steinberg::tresult PLUGIN_API queryInterface(const Steinberg::TUID id, void** object) override
+    {
+        const bool asksForMarks = Steinberg::FUnknownPrivate::iidEqual(id, vst::IComponentHandler2::iid);
+        *object = asksForMarks ? &marks : nullptr;
+        return asksForMarks ? Steinberg::kResultTrue : Steinberg::kNoInterface;
+    }
+    Steinberg::tresult PLUGIN_API beginEdit(vst::ParamID) override { return Steinberg::kResultOk; }
+    Steinberg::tresult PLUGIN_API performEdit(vst::ParamID, vst::ParamValue) override { return Steinberg::kResultOk; }
+    Steinberg::tresult PLUGIN_API endEdit(vst::ParamID) override { return Steinberg::kResultOk; }
+    Steinberg::tresult PLUGIN_API restartComponent(Steinberg::int32) override { return Steinberg::kResultOk; }
+    Marks marks;
+};
+
 struct HostWindow
 {
     HostWindow(int left, unsigned width, unsigned height)
@@ -178,8 +207,10 @@ TEST(HostBundle, keepsAPerformanceWithTheProject)
 
     std::vector<float> original;
     Steinberg::MemoryStream project;
+    ChangeHandler player, listener;
     {
         Bundle bundle;
+        bundle.controller->setComponentHandler(&player);
         bundle.start();
         OpenWindow open(bundle, besideTheOtherTests);
         const auto save = [&]
@@ -191,6 +222,7 @@ TEST(HostBundle, keepsAPerformanceWithTheProject)
                    != std::string_view::npos;
         };
         EXPECT_FALSE(save());
+        EXPECT_EQ(player.marks.count, 0);
         open.window->click(record, open.size.getHeight() - footer);
         for (int wait = 0; wait < 200 && !save(); ++wait)
         {
@@ -202,10 +234,12 @@ TEST(HostBundle, keepsAPerformanceWithTheProject)
         for (int block = 0; block < 60; ++block)
             hear(bundle, original);
         ASSERT_TRUE(save());
+        EXPECT_EQ(player.marks.count, 1);
     }
     EXPECT_GT(*std::ranges::max_element(original), 0.01f);
 
     Bundle bundle;
+    bundle.controller->setComponentHandler(&listener);
     project.seek(0, Steinberg::IBStream::kIBSeekSet, nullptr);
     ASSERT_EQ(bundle.component->setState(&project), Steinberg::kResultOk);
     bundle.start();
@@ -218,6 +252,7 @@ TEST(HostBundle, keepsAPerformanceWithTheProject)
         hear(bundle, again);
     }
     EXPECT_FALSE(std::ranges::search(again, original).empty());
+    EXPECT_EQ(listener.marks.count, 0);
 }
 } // namespace kelmo
 #endif

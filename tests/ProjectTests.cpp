@@ -5,6 +5,7 @@
 
 #include <gtest/gtest.h>
 
+#include <functional>
 #include <memory>
 #include <random>
 #include <thread>
@@ -59,24 +60,33 @@ void playAndKeepTank(Host& host)
     host.processor->post({ ActionKind::savePose, {}, 0, {} });
 }
 
-// Tells whether a block could have run while the host heard of a new value.
-struct LockWatch : juce::AudioProcessorListener
+// What the host hears of, and whether a block could have run meanwhile.
+struct ChangeWatch : juce::AudioProcessorListener
 {
-    explicit LockWatch(Processor& watched) : processor(watched) { processor.addListener(this); }
-    ~LockWatch() override { processor.removeListener(this); }
+    explicit ChangeWatch(Processor& watched) : processor(watched) { processor.addListener(this); }
+    ~ChangeWatch() override { processor.removeListener(this); }
     void audioProcessorParameterChanged(juce::AudioProcessor*, int, float) override
     {
         ++values;
+        tryLock();
+    }
+    void audioProcessorChanged(juce::AudioProcessor*, const ChangeDetails& details) override
+    {
+        unsaved += details.nonParameterStateChanged ? 1 : 0;
+        tryLock();
+    }
+    void tryLock()
+    {
         std::thread([this]
         {
             const juce::ScopedTryLock block(processor.getCallbackLock());
             wasFree = wasFree && block.isLocked();
         }).join();
     }
-    void audioProcessorChanged(juce::AudioProcessor*, const ChangeDetails&) override {}
 
     Processor& processor;
     int values = 0;
+    int unsaved = 0;
     bool wasFree = true;
 };
 } // namespace
@@ -307,9 +317,10 @@ TEST(WavePoseRecall, bringsBackTheWaterAndItsSettings)
 
     const auto expectRecall = [&](Host& h)
     {
-        LockWatch watch(*h.processor);
+        ChangeWatch watch(*h.processor);
         h.processor->requestWavePoseRecall(1);
         EXPECT_EQ(watch.values, 3) << "only what differs is written";
+        EXPECT_EQ(watch.unsaved, 1);
         EXPECT_TRUE(watch.wasFree) << "the host would wait for a block that cannot run";
         EXPECT_NEAR(h.processor->storedValue("pickupLX"), 0.5f, 1e-6f);
         EXPECT_NEAR(h.processor->storedValue("waveDamp"), 0.05f, 1e-6f);
@@ -361,6 +372,42 @@ TEST(Project, givesWayToASceneThatWasChosenSinceButKeepsTheTankAndThePoses)
     EXPECT_EQ(host.inside.world().count, 3) << "the scene, not the pose";
     host.act(ActionKind::addBarrier, { -1.0f, 0.0f }, 0, { 1.0f, 0.0f });
     expectKept(1, "drawn since");
+}
+
+// A song with unsaved work does not close without a question, and one that was only opened and heard does.
+TEST(Project, isUnsavedAfterWhatNoParameterTells)
+{
+    Host host;
+    host.prepare();
+    Processor& processor = *host.processor;
+    const auto post = [&](ActionKind kind) { processor.post({ .kind = kind }); };
+    const auto draw = [&](bool tank)
+    {
+        const Vec line[] = { { -1.0f, 0.0f }, { 0.0f, 0.5f }, { 1.0f, 0.5f }, { 1.5f, 0.0f } };
+        processor.postStroke(line, (int) std::size(line), tank);
+    };
+    const struct { const char* what; std::function<void()> happens; int reports; } steps[] = {
+        { "a recording", [&] { processor.commandTake(TakeCommand::record), host.render(4800); }, 1 },
+        { "its end", [&] { processor.commandTake(TakeCommand::stop); }, 1 },
+        { "a drawn line", [&] { draw(false); }, 1 },
+        { "a drawn line in the tank", [&] { draw(true); }, 1 },
+        { "no more barriers", [&] { post(ActionKind::clearBarriers); }, 1 },
+        { "a kept pose", [&] { post(ActionKind::savePose); }, 1 },
+        { "its name", [&] { processor.renamePose(0, "Sunrise"); }, 1 },
+        { "another scene", [&] { processor.loadScene(Scene::orbit); }, 1 },
+        { "a thrown body", [&] { post(ActionKind::grabBody), post(ActionKind::throwBody); }, 0 },
+        { "an opened project", [&] { load(host, *saved(host).createXml()); }, 0 },
+        { "a replay", [&] { processor.commandTake(TakeCommand::replay); }, 0 },
+        { "what it does not hear", [&] { draw(false), post(ActionKind::clearBarriers); }, 0 },
+        { "its end", [&] { processor.commandTake(TakeCommand::stop); }, 0 },
+    };
+    for (const auto& step : steps)
+    {
+        ChangeWatch watch(processor);
+        step.happens();
+        host.render(64);
+        EXPECT_EQ(watch.unsaved, step.reports) << step.what;
+    }
 }
 
 // Damage that leaves the text readable reaches the numbers, the poses and the simulations that take them over.
