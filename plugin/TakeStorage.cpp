@@ -10,8 +10,13 @@ juce::String Processor::saveTake()
     const juce::ScopedLock oneAtATime(takeTextLock);
     if (takeTextNumber == takeNumber)
         return takeText;
+    double takeRate = 0.0;
+    {
+        const juce::ScopedLock noBlockRuns(getCallbackLock());
+        takeRate = take->sampleRate;
+    }
     const auto start = std::make_unique<Running>();
-    start->reserveFor(take->sampleRate);
+    start->reserveFor(takeRate);
 
     std::size_t blockCount = 0;
     std::uint32_t number = 0;
