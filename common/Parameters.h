@@ -3,6 +3,7 @@
 
 #include "common/Events.h"
 
+#include <cmath>
 #include <cstddef>
 #include <cstdint>
 #include <span>
@@ -200,7 +201,12 @@ struct Parameters
     std::vector<float> values = std::vector<float>(cached::count);    // in the parameters' own units
 
     float value(CachedParameter parameter) const noexcept { return values[parameter.index]; }
-    std::int32_t whole(CachedParameter parameter) const noexcept { return (std::int32_t) value(parameter); }
+    // Rounded, since an automation curve of whole numbers may go on from between two of them.
+    std::int32_t whole(CachedParameter parameter) const noexcept
+    {
+        const float exact = value(parameter);
+        return (std::int32_t) (exact + std::copysign(0.5f, exact));
+    }
     bool isOn(CachedParameter parameter) const noexcept { return value(parameter) >= 0.5f; }
     template <typename Choice> Choice choice(CachedParameter parameter) const noexcept
     {

@@ -149,6 +149,7 @@ private:
     void prepareAutomation(AutomationCursor&, const AutomationPoint*, std::size_t count,
                            const std::vector<float>& base) noexcept;
     int applyAutomation(AutomationCursor&, int position, int limit) noexcept;
+    float curveBegin(std::size_t parameter, bool goesOn) const noexcept;
 
     std::vector<AutomationPoint> automationPoints;
     std::size_t automationPointCount = 0;
@@ -157,6 +158,7 @@ private:
     std::vector<std::uint64_t> automatedIn;                         // by parameter: the last such block with a point
     std::vector<float> liveAutomationBase;                          // by parameter: its value before that point
     std::vector<std::int32_t> automatedUpTo;                        // by parameter: the offset of its last point there
+    std::vector<float> curveEnds;                                   // by parameter: its latest point, 0 to 1
     AutomationCursor automation;                                    // of the block that plays, live or recorded
 
     // ---- prepareToPlay in its parts (Processor.cpp)

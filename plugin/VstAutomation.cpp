@@ -49,16 +49,28 @@ bool Processor::appendNativeAutomation(juce::AudioProcessorParameter* parameter,
     if (place < 0 || rangedParameters[(std::size_t) place] != parameter)
         return false;
 
-    // After its points the framework sets the parameter to its value at the block's end.
-    const bool isFirst = std::exchange(automatedIn[(std::size_t) place], automationBlock) != automationBlock;
+    const std::uint64_t previousBlock = std::exchange(automatedIn[(std::size_t) place], automationBlock);
+    const bool isFirst = previousBlock != automationBlock;
     if (isFirst)
-        liveAutomationBase[(std::size_t) place] = latestValue((std::size_t) place);
+        liveAutomationBase[(std::size_t) place] = curveBegin((std::size_t) place, previousBlock + 1 == automationBlock);
+    curveEnds[(std::size_t) place] = std::clamp(newValue, 0.0f, 1.0f);
     // The points of a parameter come in order. Of a host that goes back, a take could not be read again.
     std::int32_t& upTo = automatedUpTo[(std::size_t) place];
     upTo = isFirst ? offset : std::max(upTo, offset);
     automationPoints[automationPointCount++] = { upTo, (std::uint16_t) place, std::clamp(newValue, 0.0f, 1.0f),
                                                  !parameter->isDiscrete() };
     return true;
+}
+
+// After its points the framework sets the parameter to the last of them, rounded to its step. A curve that began there
+// would jump back with every block. So it goes on from the point itself, unless somebody has moved the parameter since.
+float Processor::curveBegin(std::size_t place, bool goesOn) const noexcept
+{
+    const juce::RangedAudioParameter& parameter = *rangedParameters[place];
+    const float latest = latestValue(place), end = curveEnds[place];
+    return goesOn && !parameter.isDiscrete() && latest == parameter.convertFrom0to1(end)
+               ? parameter.getNormalisableRange().convertFrom0to1(end)
+               : latest;
 }
 
 void Processor::finishNativeAutomation()

@@ -60,6 +60,30 @@ TEST_F(Automation, startsFromTheValueBeforeTheBlock)
     finish();
 }
 
+// After each block the framework puts the parameter on its nearest step.
+TEST_F(Automation, goesOnFromTheExactPointUnlessTheParameterWasMoved)
+{
+    constexpr struct { const char* id; float point, moved, next, between; } cases[] = {
+        { "angle", 10.4f, 10.0f, 10.8f, 10.6f },
+        { "angle", 10.4f, 20.0f, 10.8f, 15.4f },
+        { "life", 13.4f, 13.0f, 13.9f, 14.0f },
+    };
+    for (const auto& c : cases)
+    {
+        auto* const parameter = host.processor->parameters.getParameter(c.id);
+        const auto& range = parameter->getNormalisableRange();
+        begin(2);
+        append(c.id, 1, range.convertTo0to1(c.point));
+        parameter->setValueNotifyingHost(range.convertTo0to1(c.point));
+        finish();
+        host.set(c.id, c.moved);
+        begin(2);
+        append(c.id, 1, range.convertTo0to1(c.next));
+        EXPECT_NEAR(host.inside.frames(c.id, 2).front().second, c.between, 0.0001f) << c.id << " " << c.moved;
+        finish();
+    }
+}
+
 TEST_F(Automation, refusesPointsThatItCannotPlace)
 {
     EXPECT_FALSE(append("run", 0, 0.0f)) << "outside a block";
