@@ -62,7 +62,10 @@ void Processor::followSettings()
 void Processor::advanceWorkshop(int offset)
 {
     if (workshop.countSample(roomTick.seconds))
+    {
         changed = true;
+        workshop.configure(*this, workshop.mode());    // with what a room has put off until now
+    }
     if (!frameRun)
         return;
     roomTick.clock.ppqPosition = (offset - frameOffset) * frameClock.quarterNotesPerSample + frameClock.ppqPosition;

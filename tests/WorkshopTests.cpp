@@ -132,6 +132,28 @@ TEST(Workshop, aKeyMeetsTheSettingsOfItsMoment)
     }
 }
 
+// Some rooms put off what is costly until the next picture, however long the host's blocks are.
+TEST(Workshop, aLineEndsInTimeAtEveryBufferSize)
+{
+    constexpr struct { const char* room; const char* setting; float end; } cases[] = {
+        { "workshopVortexTunnel", "flowDiameter", 18.0f }, { "workshopPaul", "paulDrive", 30.0f } };
+    for (const auto& c : cases)
+    {
+        std::vector<float> reference;
+        for (const int blockSize : { 64, 4096 })
+        {
+            Page page({ { c.room, 1.0f } });
+            page.send(juce::MidiMessage::noteOn(1, 60, 1.0f));
+            page.drawLine(c.setting, c.end, 12000, blockSize);
+            page.render(96000, blockSize);
+            if (reference.empty())
+                reference = page.left;
+            EXPECT_GT(page.largestStep(1), 0.0f) << c.setting;
+            EXPECT_EQ(page.left, reference) << c.setting << " in blocks of " << blockSize;
+        }
+    }
+}
+
 TEST(Workshop, aToneThatWasLeftDoesNotComeBack)
 {
     Page page({ { "workshopCircuit", 1.0f }, { "workshopListen", 1.0f } });

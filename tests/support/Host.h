@@ -83,6 +83,24 @@ struct Host : juce::AudioPlayHead
             renderBlock(std::min(blockSize, samples - done));
     }
 
+    // A straight line as workstations draw it: a point at the end of each block, and the parameter goes there, too.
+    void drawLine(const juce::String& id, float end, int samples, int blockSize = 512)
+    {
+        auto* const parameter = processor->parameters.getParameter(id);
+        const float first = parameter->getValue(), last = parameter->convertTo0to1(end);
+        for (int done = 0; done < samples;)
+        {
+            const int length = std::min(blockSize, samples - done);
+            done += length;
+            const float point = first + (last - first) * (float) done / (float) samples;
+            processor->beginNativeAutomation(length);
+            processor->appendNativeAutomation(parameter, length - 1, point);
+            parameter->setValueNotifyingHost(point);
+            render(length, length);
+            processor->finishNativeAutomation();
+        }
+    }
+
     // What a click or a drag in the window asks for. It happens with the next block, of one sample.
     void act(ActionKind kind, Vec p = {}, std::int32_t argument = 0, Vec q = {})
     {
