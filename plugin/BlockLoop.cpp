@@ -2,6 +2,7 @@
 #include "plugin/Processor.h"
 
 #include <cmath>
+#include <utility>
 
 namespace kelmo
 {
@@ -15,6 +16,11 @@ void Processor::processBlock(juce::AudioBuffer<float>& buffer, juce::MidiBuffer&
         midi.clear();
         return;
     }
+
+    // Some hosts export without a restart: what one has listened to before would sound on in the file.
+    const bool wasExporting = std::exchange(exporting, isNonRealtime());
+    if (exporting && !wasExporting)
+        reset();
 
     midiOutput().clear();
     followTakeCommand();

@@ -186,6 +186,7 @@ private:
     std::atomic<Scene> scene { Scene::freeFall };
     std::atomic<Restart> restartRequested { Restart::byPlayer };
     std::atomic<bool> interrupted { false };                        // the host has stopped since the last block
+    bool exporting = false;                                         // the latest block was not played in real time
     std::atomic<int> reportedLatency { 0 };                         // samples
     std::array<juce::MidiBuffer, 2> midiOut;                        // handed to the host in turn
     int midiOutIndex = 0;

@@ -287,7 +287,7 @@ void Processor::forgetSound() noexcept
     silenceVoices();
     windPads = {};
     soundBench.reset();
-    workshop.tone = {};
+    workshop.silence();
     guideEffect.clear();
     std::fill(lookAhead.begin(), lookAhead.end(), LastingSounds {});
     motionGain.jumpTo(0.0f);

@@ -14,7 +14,7 @@ void Running::prepareSound(double sampleRate)
     windPads = {};
     voices.fill({});
     stealTail = filteredOutput = {};
-    workshop.tone = {};
+    workshop.silence();
 
     lookAhead.assign((std::size_t) lookAheadLength(sampleRate), {});
     lookAheadPosition = 0;

@@ -30,7 +30,7 @@ void Processor::reopenScene()
     const auto drawn = world.barriers;
     const auto drawnCount = (std::size_t) world.barrierCount;
     restartScene();
-    worldPhase = 0.0;    // so that an export sounds the same each time
+    worldPhase = audioGridPhase = visualGridPhase = surfacePhase = 0.0;    // so that an export sounds the same each time
     layOut(std::span(drawn).first(drawnCount));
 }
 

@@ -240,6 +240,40 @@ TEST(Project, playsWhatItOpenedWithAfterEveryRestartOfTheHost)
     EXPECT_EQ(notesOfAnExport(), first);
 }
 
+// Whether the host starts anew before it, or goes on after one has listened to something else.
+TEST(Project, soundsTheSameInEveryExport)
+{
+    constexpr const char* pages[] = { "audio", "lab", "workshopActive" };
+    for (const std::string page : pages)
+    {
+        std::vector<float> reference;
+        for (const std::string before : { "nothing", "listened, with a restart", "listened, without one" })
+        {
+            Host host;
+            host.set(page, 1.0f);
+            host.set("workshopEcho", 1.0f);    // its tones fade slowly
+            host.set("waveSurfaceMix", 1.0f);
+            host.prepare();
+            if (before != "nothing")
+            {
+                host.send(juce::MidiMessage::noteOn(1, 64, 1.0f));
+                host.render(12345);
+            }
+            if (before == "listened, with a restart")
+                host.prepare();
+            const auto begin = (std::ptrdiff_t) host.left.size();
+            host.processor->setNonRealtime(true);
+            host.send(juce::MidiMessage::noteOn(1, 60, 1.0f));
+            host.render(48000);
+            const std::vector<float> exported(host.left.begin() + begin, host.left.end());
+            if (reference.empty())
+                reference = exported;
+            EXPECT_GT(host.largestStep((std::size_t) begin + 1), 0.001f) << page;
+            EXPECT_EQ(exported, reference) << page << ", " << before;
+        }
+    }
+}
+
 // Barriers, some of them outside the container as it is now, and poses of two scenes.
 TEST(Project, isStoredAgainAsItWasOpened)
 {

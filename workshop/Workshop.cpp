@@ -34,6 +34,7 @@ Workshop& Workshop::operator=(const Workshop& other)
     *rooms = *other.rooms;
     tone = other.tone;
     openRoom = other.openRoom;
+    silenced = other.silenced;
     pictureClock = other.pictureClock;
     pictureDue = other.pictureDue;
     return *this;
@@ -41,9 +42,9 @@ Workshop& Workshop::operator=(const Workshop& other)
 
 void Workshop::configure(const Parameters& parameters, WorkshopMode chosen)
 {
-    const Pass pass { .entered = chosen != openRoom, .pictureDue = pictureDue };
+    const Pass pass { .entered = chosen != openRoom || silenced, .pictureDue = pictureDue };
     openRoom = chosen;
-    pictureDue = false;
+    silenced = pictureDue = false;
     ask(rooms->all, openRoom, [&](auto& room)
     {
         using Room = std::remove_reference_t<decltype(room)>;
@@ -70,6 +71,12 @@ void Workshop::reset()
     });
     pictureClock = 0.0;
     pictureDue = true;
+}
+
+void Workshop::silence() noexcept
+{
+    tone = {};
+    silenced = true;
 }
 
 bool Workshop::countSample(double seconds) noexcept
@@ -222,6 +229,7 @@ void Workshop::archiveOtherRooms(Archive& archive)
 void Workshop::restore(const Parameters& parameters)
 {
     openRoom = chosenRoom([&](CachedParameter parameter) { return parameters.value(parameter); });
+    silenced = false;
     pictureDue = true;                                       // as in a take that was reopened
     constexpr Pass pass { .restored = true, .pictureDue = true };
     forEachRoom(rooms->all, [&](auto& room)

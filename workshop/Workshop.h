@@ -33,6 +33,7 @@ public:
 
     void configure(const Parameters&, WorkshopMode chosen);
     void reset();                                            // "Reset motion", and every new start of the scene
+    void silence() noexcept;                                 // nothing sounds on, as if the player came in anew
     void refreshPicture() noexcept { pictureDue = true; }    // with the next configuration
     bool countSample(double seconds) noexcept;               // true 60 times a second: a new picture is due
 
@@ -61,6 +62,7 @@ private:
 
     std::unique_ptr<AllRooms> rooms;                         // each with its settings and its state, also those not open
     WorkshopMode openRoom {};
+    bool silenced = false;                                   // since the latest configuration
     double pictureClock = 0.0;                               // share of the time between two pictures
     bool pictureDue = true;
     Impacts events;                                          // kept: to make a new list for each sample would fill 5 KB
