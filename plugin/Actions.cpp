@@ -288,7 +288,7 @@ struct Processor::Handlers
         if (a.argument == resetGesture)
         {
             p.lastStrikeAt.fill(0);
-            p.outputBridge.raise();
+            p.lastingBridge.raise();
         }
         else if (p.workshopLab)
             p.followSettings();

@@ -113,7 +113,7 @@ void Processor::configureWorldSettings() noexcept
     frameBounce = value("bounce");
     frameStrength = controls.field == gravityField ? value("gravity") : value("strength");
     if (assign(frameRun, isOn("run")) && (waveTankLab || workshopLab))    // their sounds stop with the clock
-        outputBridge.raise();
+        lastingBridge.raise();
     changed |= !frameRun && controls.strength != frameStrength;
     changed |= frameRun != staging.running;
     frameSpace = value("space");
@@ -205,7 +205,7 @@ void Processor::configureGuideEffect(bool restartSpectrum) noexcept
     if (typeChanged || restartSpectrum)
         resetGuideSpectrum();
     if (typeChanged)
-        outputBridge.raise();
+        lastingBridge.raise();
     if (typeChanged && soundBench.hasSounded())
         guideEffect.fadeIn();
     changed |= typeChanged;
@@ -244,7 +244,7 @@ void Processor::configureEventTiming(const Frame& frame)
 
     const int latency = latencyFor(quantizeMode);
     if (latency != latencyBefore)
-        outputBridge.raise();
+        lastingBridge.raise();
     // A host that hears of another latency may start us anew, which would end a replay: it keeps the player's own.
     if (!isReplaying() && reportedLatency.exchange(latency) != latency)
         callMessageThread();
@@ -259,7 +259,7 @@ void Processor::configureEventTiming(const Frame& frame)
         std::fill(lookAhead.begin(), lookAhead.end(), LastingSounds {});
         lookAheadPosition = 0;
         if (latency > 0)
-            outputBridge.raise();
+            lastingBridge.raise();
     }
     clockRunning = tempo > 0.0;
     expectedPpq = frame.clock.ppqPosition + frame.length * tempo;

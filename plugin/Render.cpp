@@ -179,12 +179,12 @@ Stereo Processor::mixSounds(const soundWaves::TubePaths& paths, Stereo& reverbIn
 {
     const bool limitsVoices = !soundWavesLab && (!workshopLab || workshop.card().limitsVoices);
     const Stereo cutVoices = std::exchange(stealTail, stealTail * stealDecay);
-    Stereo sum = limitsVoices ? Stereo {} : cutVoices;
 
+    Stereo lasting;
     if (workshopLab)
-        sum += workshop.sound(roomTick);
+        lasting += workshop.sound(roomTick);
     if (soundWavesLab)
-        sum += playBench(paths);
+        lasting += playBench(paths);
 
     Stereo pads;
     if (!soundWavesLab && !workshopLab)
@@ -193,13 +193,16 @@ Stereo Processor::mixSounds(const soundWaves::TubePaths& paths, Stereo& reverbIn
     if (waveTankLab && frameRun)
         tone = mixPickups();
     delayLastingSounds(pads, tone);
-    sum += tone + pads;
     reverbInput = pads * 0.55f;
 
+    Stereo sum = lastingBridge.next(lasting + tone + pads);
     if (limitsVoices)
+    {
         addLimitedVoices(cutVoices, sum, reverbInput);
-    else
-        addVoices(voices, sum, reverbInput, voiceFadeOut());
+        return sum;
+    }
+    sum += cutVoices;
+    addVoices(voices, sum, reverbInput, voiceFadeOut());
     return sum;
 }
 
@@ -234,13 +237,14 @@ void Processor::delayLastingSounds(Stereo& pads, Stereo& tone) noexcept
 {
     if (lookAhead.empty())
         return;
-    const LastingSounds before = std::exchange(lookAhead[lookAheadPosition], { pads, tone, outputBridge.isRaised() });
+    const bool cut = lastingBridge.isRaised() || outputBridge.isRaised();
+    const LastingSounds before = std::exchange(lookAhead[lookAheadPosition], { pads, tone, cut });
     if (latencyFor(quantizeMode) > 0)
     {
         pads = before.pads;
         tone = before.tone;
         if (before.cut)
-            outputBridge.raise();
+            lastingBridge.raise();
     }
     lookAheadPosition = (lookAheadPosition + 1) % lookAhead.size();
 }
@@ -291,6 +295,7 @@ void Processor::forgetSound() noexcept
     guideEffect.clear();
     std::fill(lookAhead.begin(), lookAhead.end(), LastingSounds {});
     motionGain.jumpTo(0.0f);
+    lastingBridge.forget();
     filteredOutput = {};
 }
 

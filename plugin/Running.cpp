@@ -18,6 +18,7 @@ void Running::prepareSound(double sampleRate)
 
     lookAhead.assign((std::size_t) lookAheadLength(sampleRate), {});
     lookAheadPosition = 0;
+    lastingBridge.prepare(sampleRate);
     outputBridge.prepare(sampleRate);
     outputLimiterGain = 1.0f;
 }

@@ -98,7 +98,8 @@ struct MixState
     float pickupLimiterGain = 1.0f;
     Stereo stealTail;                 // what stolen voices left behind
     Stereo filteredOutput;            // memory of the filter that a body's motion moves
-    Bridge<Stereo> outputBridge;      // before the limiter
+    Bridge<Stereo> lastingBridge;     // of the sounds without a beginning: what cuts only them leaves the notes alone
+    Bridge<Stereo> outputBridge;      // of everything, before the limiter
     std::int64_t nextRepairAt = 0;    // on the sample clock
 };
 

@@ -85,7 +85,7 @@ void Processor::cutPickups() noexcept
 {
     clearPickupMix();
     previousPickups = currentPickups = {};
-    outputBridge.raise();
+    lastingBridge.raise();
 }
 
 void Processor::setWavePickup(int index, Vec position, bool on)

@@ -311,6 +311,45 @@ TEST(Sound, goesOnWithoutAClick)
         }
 }
 
+TEST(Sound, ofAChordIsNotTouchedWhereNothingCutsIt)
+{
+    struct Case
+    {
+        const char* name;
+        std::vector<Setting> settings;
+        void (*change)(Host&);
+    };
+    const Case cases[] = {
+        { "at every loop of the song", { { "run", 0.0f }, { "quantize", 3.0f } }, [](Host& host) { host.beat = 0.0; } },
+        { "with another timing", { { "run", 0.0f } }, [](Host& host) { host.set("quantize", 3.0f); } },
+        { "with a pause in the tank", { { "lab", 1.0f } }, [](Host& host) { host.set("run", 0.0f); } },
+        { "behind a new wall", { { "lab", 1.0f } },
+          [](Host& host) { host.processor->post({ ActionKind::addTankBarrier, { 1.0f, 1.0f }, 0, { 2.0f, 1.0f } }); } },
+    };
+    for (const auto& c : cases)
+    {
+        const auto play = [&c](bool changes)
+        {
+            Host host;
+            host.playing = true;
+            for (const auto& [id, value] : c.settings)
+                host.set(id, value);
+            host.prepare();
+            host.render(1);
+            for (const int note : { 60, 64, 67 })
+                host.inside.schedule({ .energy = 1.0f, .note = note });
+            host.render(35999);
+            if (changes)
+                c.change(host);
+            host.render(4800);
+            return host.left;
+        };
+        const std::vector<float> changed = play(true);
+        EXPECT_GT(std::abs(changed[36000]), 0.001f) << c.name;
+        EXPECT_EQ(changed, play(false)) << c.name;
+    }
+}
+
 TEST(Sound, survivesWhatIsNoNumber)
 {
     static constexpr float none = std::numeric_limits<float>::quiet_NaN();
