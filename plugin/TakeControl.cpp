@@ -93,8 +93,10 @@ void Processor::beginTake(Frame& block)
     block.restart = Restart::none;
 
     reverb.reset();
+    lastingBridge.forget();
     outputBridge.forget();
     soundBench.forgetCuts();
+    guideEffect.endFadeIn();
     for (LastingSounds& past : lookAhead)
         past.cut = false;
     alignSurfaceTone();

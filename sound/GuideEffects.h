@@ -153,6 +153,7 @@ public:
     float process(float input) noexcept;
     void clear() noexcept;              // silence: no echo, no tail
     void fadeIn() noexcept { entry = 0.0f; }    // into a sound that lasts already: its echoes would begin with a click
+    void endFadeIn() noexcept { entry = 1.0f; }
 
     void copyTo(State& target) const;    // allocates only when the target's memory is too small
     void restoreFrom(const State& source) noexcept;

@@ -159,6 +159,11 @@ TEST(Take, soundsTheSameAgainOnEveryPageWhateverTheBlocks)
             player.processor->openRoom((WorkshopMode) place.room);
         player.press(48);
         player.render(half);
+        if (place.name == "Waveguide")
+        {
+            player.set("guideFxType", 2.0f);    // which still fades in when the take begins
+            player.render(100);
+        }
 
         player.command(TakeCommand::record);
         const Player::Heard original = player.hear([&] { perform(player); });
