@@ -167,6 +167,7 @@ struct LayoutRow
     {
         Contact first {};
         int count = 0;
+        bool inPairs = false;
     };
 
     int height;                                        // px
@@ -176,7 +177,7 @@ struct LayoutRow
     EventTypes events = {};                            // eventSwitches() makes such a row
 };
 
-// The switches of neighbouring event types, two in a line. Rows of switches that follow each other fill shared lines.
+// The switches of neighbouring event types, each in a line of its own.
 constexpr LayoutRow eventSwitches(Contact first, Contact last, bool (*when)(const Editor&) = nullptr)
 {
     return { .height = 0, .when = when, .events = { first, (int) last - (int) first + 1 } };
@@ -188,6 +189,12 @@ constexpr LayoutRow eventSwitches(EventRange types, bool (*when)(const Editor&) 
 constexpr LayoutRow eventSwitch(Contact type, bool (*when)(const Editor&) = nullptr)
 {
     return eventSwitches(type, type, when);
+}
+// Two in a line, for short names. Such rows that follow each other fill shared lines.
+constexpr LayoutRow inPairs(LayoutRow switches)
+{
+    switches.events.inPairs = true;
+    return switches;
 }
 
 // ---- Controls. Their parts are children of the editor, which hides them all before it lays a page out.

@@ -173,11 +173,13 @@ void addSwitches(std::vector<LayoutRow>& rows, LayoutRow::EventTypes types, bool
     for (int type = (int) types.first; type < (int) types.first + types.count; ++type)
     {
         const char* const name = eventControls[type].id;
-        if (lineHasRoom)
+        if (!types.inPairs)
+            rows.insert(rows.end(), { { 27, { name } }, { 6 } });
+        else if (lineHasRoom)
             rows[rows.size() - 2].controls[1] = name;
         else
             rows.insert(rows.end(), { { 22, { name }, nullptr, 7 }, { 3 } });
-        lineHasRoom = !lineHasRoom;
+        lineHasRoom = types.inPairs && !lineHasRoom;
     }
 }
 
@@ -185,7 +187,7 @@ void addSwitches(std::vector<LayoutRow>& rows, LayoutRow::EventTypes types, bool
 std::vector<LayoutRow> shownRows(std::span<const LayoutRow> table, const Editor& editor)
 {
     std::vector<LayoutRow> rows;
-    bool lineHasRoom = false;              // for a second switch
+    bool lineHasRoom = false;              // for the second switch of a pair
     for (const LayoutRow& row : table)
     {
         if (row.when != nullptr && !row.when(editor))

@@ -63,7 +63,7 @@ inline constexpr LayoutRow resonanceRows[] = {
     { 33, { "space" } },
     { 5 },
     { 20, { "audibleEvents" } },
-    eventSwitches(Contact::wall, Contact::curveCross),
+    inPairs(eventSwitches(Contact::wall, Contact::curveCross)),
 };
 
 inline constexpr LayoutRow rulesTabRows[] = {

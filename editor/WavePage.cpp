@@ -111,11 +111,11 @@ constexpr LayoutRow soundRows[] = {
     { 34, { "waveCrest" } },
     { 2 },
     { 20, { "audibleEvents" } },
-    eventSwitches(Contact::drop, Contact::cancel),
-    eventSwitch(Contact::pickupCrest),
-    eventSwitch(Contact::grainSettled, isPlate),
-    eventSwitch(Contact::pickupCrestC, hasPickup<2>),
-    eventSwitch(Contact::pickupCrestD, hasPickup<3>),
+    inPairs(eventSwitches(Contact::drop, Contact::cancel)),
+    inPairs(eventSwitch(Contact::pickupCrest)),
+    inPairs(eventSwitch(Contact::grainSettled, isPlate)),
+    inPairs(eventSwitch(Contact::pickupCrestC, hasPickup<2>)),
+    inPairs(eventSwitch(Contact::pickupCrestD, hasPickup<3>)),
 };
 constexpr LayoutRow poseRows[] = {
     { 27, { "poseSlot", { "renamePose", 69 } }, nullptr, 5 },

@@ -130,6 +130,18 @@ TEST_P(RoomInWindow, fillsItsViewAtAllSizes)
     }
 }
 
+TEST_P(RoomInWindow, namesItsControlsInFullInTheSmallestWindow)
+{
+    window.editor->setSize(940, 708);
+    expectTidyLayout(*window.editor);
+    for (const auto& tab : pageOf((WorkshopMode) GetParam())->tabs)
+    {
+        SCOPED_TRACE(tab.name);
+        window.take({ std::string("button ") + tab.name });
+        expectTidyLayout(*window.editor);
+    }
+}
+
 TEST_P(RoomInWindow, findsEachHandleWhereItIsDrawn)
 {
     if (roomCards[(std::size_t) GetParam()].key == std::string("tide"))

@@ -78,12 +78,10 @@ constexpr LayoutRow rows[] = {
     { 36, { "trammelArmDamping" }, armSwings },
     { 6 },
     eventSwitch(Contact::mechanicKey, isKeys),
-    eventSwitches(Contact::mechanicAxis, Contact::mechanicSensor, isTrammel),
+    inPairs(eventSwitches(Contact::mechanicAxis, Contact::mechanicSensor, isTrammel)),
     eventSwitch(Contact::trammelArm, armSwings),
     eventSwitch(Contact::harpString, isHarp),
-    eventSwitch(Contact::coupledLeft, isCoupled),
-    { 0 },                                 // their names are too long for one line
-    eventSwitch(Contact::coupledRight, isCoupled),
+    eventSwitches(Contact::coupledLeft, Contact::coupledRight, isCoupled),
 };
 
 // The second link can follow the first: then its parameter is 0, and the faders show the length that this comes to.

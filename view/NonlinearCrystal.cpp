@@ -56,10 +56,7 @@ constexpr LayoutRow rows[] = {
     { 36, { "crystalThreshold", "crystalTravel" } },      { 3 },
     { 27, { "crystalPulse", "crystalMatch" } },           { 6 },
     { 27, { "crystalRead", "crystalComparison" } },       { 6 },
-    eventSwitches(Contact::crystalPulse, Contact::crystalFundamental),
-    { 0 },                                                 // ends the line: the next name needs one of its own
-    eventSwitch(Contact::crystalHarmonic),                { 0 },
-    eventSwitches(Contact::crystalBackConversion, Contact::crystalProbe),
+    eventSwitches(Room::card.events),
 };
 
 // ---- The picture

@@ -67,7 +67,7 @@ constexpr LayoutRow rows[] = {
     { 24, { "oilCapture", "oilRemove" } },                { 4 },
     { 24, { "oilField", "oilSlip" } },                    { 4 },
     { 24, { "oilBrownian", "oilReveal" } },               { 4 },
-    eventSwitches(Room::card.events),
+    inPairs(eventSwitches(Room::card.events)),
 };
 
 // ---- The picture

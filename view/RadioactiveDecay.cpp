@@ -67,9 +67,7 @@ constexpr LayoutRow rows[] = {
     { 36, { "decayDistance", "decayAperture" }, onTab<1> },
     { 36, { "decayThickness", "decayEfficiency" }, onTab<1> },
     { 36, { "decayDeadTime" }, onTab<1> },                    { 6 },
-    eventSwitch(Contact::decayParent),                        { 0 },      // long names need lines of their own
-    eventSwitch(Contact::decayDaughter),                      { 0 },
-    eventSwitches(Contact::decayGamma, Contact::decayLoad),
+    eventSwitches(Room::card.events),
 };
 
 // ---- The picture

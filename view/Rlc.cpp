@@ -36,7 +36,7 @@ constexpr LayoutRow rows[] = {
     { 36, { "circuitOhms" } },
     { 36, { "circuitInductance" } },
     { 36, { "circuitCapacitance" } },
-    { 36, { "circuitVoltage" } },
+    { 36, { "circuitVoltage" } },     { 6 },
     eventSwitches(Room::card.events),
 };
 

@@ -78,11 +78,7 @@ constexpr LayoutRow rows[] = {
 
     { 5, {}, notOnTab<0> },
     { 27, { "canalLaunch", "canalReturn" }, notOnTab<3> },
-    eventSwitches(Contact::canalLaunch, Contact::canalSeparate, onTab<3>),
-    { 0, {}, onTab<3> },                                  // the next name needs a line of its own
-    eventSwitch(Contact::canalMinimum, onTab<3>),
-    { 0, {}, onTab<3> },
-    eventSwitch(Contact::canalReference, onTab<3>),
+    eventSwitches(Room::card.events, onTab<3>),
 };
 
 // ---- The picture

@@ -104,11 +104,7 @@ constexpr LayoutRow rows[] = {
     { 27, { "echoRun", "echoRest" }, notOnTab<3> },       { 6, {}, notOnTab<3> },
     { 27, { "echoTip", "echoRefocus" }, notOnTab<3> },
     { 36, { "echoCueGain" }, onTab<3> },                  { 6, {}, onTab<3> },
-    eventSwitches(Contact::echoTip, Contact::echoRephase, onTab<3>),
-    { 0, {}, onTab<3> },                                  // the long names need lines of their own
-    eventSwitch(Contact::echoGateUp, onTab<3>),
-    { 0, {}, onTab<3> },
-    eventSwitch(Contact::echoGateDown, onTab<3>),
+    eventSwitches(Room::card.events, onTab<3>),
 };
 
 // ---- The picture

@@ -208,6 +208,35 @@ private:
     std::vector<float> initial;
 };
 
+// What is too long is squeezed to 0.72 of its width, and then cut.
+inline bool isCut(const juce::Component& control)
+{
+    const auto* const button = dynamic_cast<const juce::TextButton*>(&control);
+    const int width = control.getWidth() - (control.getWidth() < 58 ? 4 : 6);
+    const juce::Font font = textFont(control.getWidth() < 58 ? 11.5f : 13.0f, true);
+    return button != nullptr
+           && juce::GlyphArrangement::getStringWidth(font, button->getButtonText()) * 0.72f > (float) width;
+}
+
+inline void expectTidyLayout(const juce::Component& parent)
+{
+    std::vector<const juce::Component*> shown;
+    for (const juce::Component* const child : parent.getChildren())
+        if (child->isVisible() && dynamic_cast<const juce::ResizableCornerComponent*>(child) == nullptr
+            && dynamic_cast<const LabGuide*>(child) == nullptr       // lies on top in a narrow window
+            && dynamic_cast<const Question*>(child) == nullptr)      // and this one always
+            shown.push_back(child);
+    for (std::size_t i = 0; i < shown.size(); ++i)
+    {
+        const auto area = shown[i]->getBounds();
+        EXPECT_TRUE(!area.isEmpty() && parent.getLocalBounds().contains(area)) << Window::nameOf(*shown[i]);
+        EXPECT_FALSE(isCut(*shown[i])) << Window::nameOf(*shown[i]);
+        for (std::size_t k = 0; k < i; ++k)
+            EXPECT_FALSE(area.intersects(shown[k]->getBounds()))
+                << Window::nameOf(*shown[i]) << " covers " << Window::nameOf(*shown[k]);
+    }
+}
+
 // Goes through all views that the controls of a page lead to, and moves everything there. A control that moves no
 // parameter may open another view, or point the controls beside it at other parameters, and so may an item that shows
 // other controls: the tour goes on behind each of them.
