@@ -201,7 +201,7 @@ float EffectScope::shareOf(const juce::MouseEvent& event) const
 void EffectScope::mouseDown(const juce::MouseEvent& event)
 {
     const bool clears = event.mods.isPopupMenu();
-    if (!isEnabled())
+    if (!isEnabled() || !isLeftOrRight(event))
         return;
     if (view() == View::spectrum)
     {
@@ -221,7 +221,7 @@ void EffectScope::mouseDown(const juce::MouseEvent& event)
 
 void EffectScope::mouseDrag(const juce::MouseEvent& event)
 {
-    if (!isEnabled() || event.mods.isPopupMenu())
+    if (!isEnabled() || !isLeftOrRight(event) || event.mods.isPopupMenu())
         return;
     if (view() == View::spectrum)
         return mouseDown(event);
@@ -235,7 +235,7 @@ void EffectScope::mouseDrag(const juce::MouseEvent& event)
 
 void EffectScope::mouseDoubleClick(const juce::MouseEvent& event)
 {
-    if (!isEnabled())
+    if (!isEnabled() || !isLeftOrRight(event))
         return;
     if (view() == View::spectrum)
     {
@@ -253,15 +253,8 @@ void EffectScope::mouseWheelMove(const juce::MouseEvent& event, const juce::Mous
 {
     if (!isEnabled() || view() == View::spectrum || !traceArea().contains(event.position))
         return;
-    // One notch of a mouse is one step. A trackpad sends many small parts of one, which add up.
-    constexpr float notch = 0.19f;
-    wheelTurn += std::clamp(wheel.deltaY / notch, -1.0f, 1.0f);
-    const int steps = (int) wheelTurn;
-    if (steps == 0)
-        return;
-    wheelTurn = 0.0f;
-    const int zoom = zoomChoice.getSelectedItemIndex() + steps;
-    zoomTo(std::clamp(zoom, 0, zoomChoice.getNumItems() - 1), shareOf(event));
+    if (const int steps = wheelSteps.add(event, wheel); steps != 0)
+        zoomTo(std::clamp(zoomChoice.getSelectedItemIndex() + steps, 0, zoomChoice.getNumItems() - 1), shareOf(event));
 }
 
 // ---- Layout

@@ -4,6 +4,7 @@
 #include "editor/Backdrop.h"
 #include "editor/EffectSpectrum.h"
 #include "editor/Look.h"
+#include "editor/Mouse.h"
 #include "editor/Widgets.h"
 
 #include <optional>
@@ -94,6 +95,6 @@ private:
 
     ScopeView shown;
     float leftAtPress = 0.0f;
-    float wheelTurn = 0.0f;                // in notches: what is left over of the last step
+    WheelSteps wheelSteps;
 };
 } // namespace kelmo

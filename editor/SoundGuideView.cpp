@@ -1,6 +1,7 @@
 // The view shows where the parameters say that things are: a drag writes them, and the next refresh moves the handle.
 #include "editor/SoundGuideView.h"
 
+#include "editor/Mouse.h"
 #include "sound/Tube.h"
 
 #include <algorithm>
@@ -96,7 +97,7 @@ void SoundGuideView::mouseDown(const juce::MouseEvent& event)
 {
     endDrag();
     const auto handle = handleAt(event.position);
-    if (!isEnabled() || !handle)
+    if (!isEnabled() || !isLeftOrRight(event) || !handle)
         return;
     if (!event.mods.isPopupMenu())
     {
@@ -130,7 +131,7 @@ void SoundGuideView::endDrag()
 void SoundGuideView::mouseDoubleClick(const juce::MouseEvent& event)
 {
     const bool isFree = tubeArea().contains(event.position) && !handleAt(event.position);
-    if (!isEnabled() || !isFree || event.mods.isPopupMenu())
+    if (!isEnabled() || !isLeftOrRight(event) || !isFree || event.mods.isPopupMenu())
         return;
     for (const Handle handle : { panelA, panelB })
         if (placeOf(handle) == 0.0f)

@@ -1,6 +1,7 @@
 // The traces begin at time 0 with every change, so that the phases of the layers can be compared.
 #include "editor/SoundScope.h"
 
+#include "editor/Mouse.h"
 #include "editor/ScopeDrawing.h"
 
 #include <algorithm>
@@ -106,15 +107,15 @@ void SoundScope::resized()
 void SoundScope::moveCursor(const juce::MouseEvent& event)
 {
     const auto plot = plotArea().toFloat();
-    if (!isEnabled() || plot.isEmpty())
+    if (!isEnabled() || !isLeftOrRight(event) || plot.isEmpty())
         return;
     cursor = std::clamp((event.position.x - plot.getX()) / plot.getWidth(), 0.0f, 1.0f);
     repaint();
 }
 
-void SoundScope::mouseDoubleClick(const juce::MouseEvent&)
+void SoundScope::mouseDoubleClick(const juce::MouseEvent& event)
 {
-    if (!isEnabled())
+    if (!isEnabled() || !isLeftOrRight(event))
         return;
     cursor = {};
     repaint();

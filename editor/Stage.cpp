@@ -1,6 +1,7 @@
 // Spheres follow the pointer and fly on with its speed. Suns, winds and portals are parameters: a host records them.
 #include "editor/Stage.h"
 
+#include "editor/Mouse.h"
 #include "world/ParticleParameters.h"
 
 #include <algorithm>
@@ -156,7 +157,7 @@ void Stage::mouseMove(const juce::MouseEvent& event) { showCursor(event.position
 
 void Stage::mouseDown(const juce::MouseEvent& event)
 {
-    if (!isPlayable())
+    if (!isPlayable() || !isLeftOrRight(event))
         return;
     const Body* const body = findBody(event.position);
     if (event.mods.isPopupMenu() || event.mods.isCtrlDown())
@@ -165,8 +166,6 @@ void Stage::mouseDown(const juce::MouseEvent& event)
             processor.post({ .kind = ActionKind::eraseBody, .argument = body->id });
         return;
     }
-    if (!event.mods.isLeftButtonDown())
-        return;
 
     const Vec point = toWorld(event.position);
     if (drawing)
@@ -175,7 +174,7 @@ void Stage::mouseDown(const juce::MouseEvent& event)
         setMouseCursor(Cursor::DraggingHandCursor);
     else if (body != nullptr)
         grab(*body, point, event.eventTime.toMilliseconds());
-    else if (event.getNumberOfClicks() == 2 && boundary().hasRoom(point, Body().radius))
+    else if (isDoubleClick(event) && boundary().hasRoom(point, Body().radius))
         processor.post({ .kind = ActionKind::addBody, .p = point });
 }
 

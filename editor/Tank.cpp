@@ -1,6 +1,7 @@
 // The water takes its picture from the simulation, and hands clicks, drags and drawn walls back to it.
 #include "editor/Tank.h"
 
+#include "editor/Mouse.h"
 #include "sound/Pitch.h"
 #include "world/WaveParameters.h"
 
@@ -208,13 +209,11 @@ std::array<Vec, 2> Tank::oscillators() const
 void Tank::mouseDown(const juce::MouseEvent& event)
 {
     const Point<float> pointer = event.position;
-    if (!isPlayable())
+    if (!isPlayable() || !isLeftOrRight(event))
         return;
     if (event.mods.isPopupMenu() || event.mods.isCtrlDown())
-        return removeAt(pointer);
-    if (!event.mods.isLeftButtonDown())
-        return;
-    if (oscillatorMode)
+        removeAt(pointer);
+    else if (oscillatorMode)
         grabOscillator(pointer);
     else if (drawBarrier)
         stroke.begin(view().unproject(pointer));
@@ -268,7 +267,7 @@ void Tank::grab(Vec handle, Point<float> pointer, const char* idOfX, const char*
 void Tank::placePickup(const juce::MouseEvent& event)
 {
     const Vec place = excitationAt(event.position);
-    if (event.getNumberOfClicks() == 2 && isOpenWater(place))
+    if (isDoubleClick(event) && isOpenWater(place))
         addPickupAt(place);
 }
 

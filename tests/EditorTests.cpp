@@ -1,4 +1,5 @@
 // The window shows what the parameters hold, and writes only what the player touches.
+#include "editor/Mouse.h"
 #include "sound/GuideEffects.h"
 #include "tests/support/Tour.h"
 #include "world/WaveParameters.h"
@@ -189,6 +190,68 @@ TEST(Editor, onlyTheLeftMouseButtonWorksAControl)
             EXPECT_TRUE(window.edits.changed.empty() && window.edits.begun == 0) << Window::nameOf(*control);
             window.edits.clear();
         }
+}
+
+TEST(Editor, theMiddleMouseButtonDoesNothingInAView)
+{
+    const Step sound { "button Sound Waves" }, tube { "button Waveguide" }, rooms { "button Experiments" };
+    constexpr int vortexTunnel = 30, middleButton = juce::ModifierKeys::middleButtonModifier;
+    Window window;
+    for (const Path& path : { Path {}, { { "button Wave Tank" } }, { sound }, { sound, tube },
+                              { sound, tube, { "button Effects" } }, { rooms, { "chooser Room", vortexTunnel } } })
+    {
+        window.open(path);
+        window.host.render(1024);
+        window.editor->refreshEditor();
+        window.editor->setVisible(true);               // or no point of it would belong to a view
+        window.edits.clear();
+        const auto area = window.editor->viewArea;
+        for (int y = area.getY(); y < area.getBottom(); y += 12)
+            for (int x = area.getX(); x < area.getRight(); x += 12)
+            {
+                juce::Component& view = *window.editor->getComponentAt(x, y);
+                const auto place = view.getLocalPoint(window.editor.get(), juce::Point<int>(x, y)).toFloat();
+                const auto press = Window::clickOn(view, middleButton).withNewPosition(place);
+                view.mouseDown(press);
+                view.mouseDrag(press);
+                view.mouseUp(press);
+                view.mouseDoubleClick(press);
+            }
+        EXPECT_TRUE(window.edits.changed.empty() && window.edits.begun == 0) << path.size();
+        EXPECT_EQ(window.host.inside.waitingActions(), 0) << path.size();
+    }
+}
+
+TEST(Editor, aNotchOfTheWheelIsOneStepAndATrackpadAddsItsSmallOnesUp)
+{
+    constexpr struct
+    {
+        int milliseconds;                              // since the beginning
+        int events;
+        juce::MouseWheelDetails wheel;
+        int steps;
+    } cases[] = {
+        { 0, 3, { 0.0f, 0.2f, false, false, false }, 3 },
+        { 100, 2, { 0.0f, -0.004f, false, false, false }, -2 },      // turned slowly on a Mac
+        { 200, 1, { 0.2f, 0.0f, false, false, false }, 1 },          // sideways, with Shift
+        { 300, 15, { 0.0f, 0.01f, false, true, false }, 0 },
+        { 400, 5, { 0.0f, 0.01f, false, true, false }, 1 },
+        { 500, 15, { 0.0f, 0.01f, false, true, false }, 0 },
+        { 2000, 15, { 0.0f, 0.01f, false, true, false }, 0 },        // what was left is forgotten after a while,
+        { 2100, 15, { 0.0f, -0.01f, false, true, false }, 0 },       // and when the fingers turn back
+    };
+    juce::Component view;
+    WheelSteps wheel;
+    for (const auto& c : cases)
+    {
+        const juce::MouseEvent event(juce::Desktop::getInstance().getMainMouseSource(), {},
+                                     juce::ModifierKeys::shiftModifier, 1.0f, 0.0f, 0.0f, 0.0f, 0.0f, &view, &view,
+                                     juce::Time(c.milliseconds + 1000), {}, {}, 1, false);
+        int steps = 0;
+        for (int i = 0; i < c.events; ++i)
+            steps += wheel.add(event, c.wheel);
+        EXPECT_EQ(steps, c.steps) << c.milliseconds << " ms";
+    }
 }
 
 TEST(Editor, closingTheWindowKeepsWhatWasTyped)

@@ -58,9 +58,10 @@ struct OpenRoom
         view().mouseUp(at(to, modifiers));
         show();
     }
-    void scroll(Vec place, float by, int modifiers = 0)
+    void scroll(Vec place, float by, int modifiers = 0, int notches = 1)
     {
-        view().mouseWheelMove(at(place, modifiers), { 0.0f, by, false, false, false });
+        for (int notch = 0; notch < notches; ++notch)              // all before the next picture
+            view().mouseWheelMove(at(place, modifiers), { 0.0f, by, false, false, false });
         show();
     }
     float value(const juce::String& id) const { return host.processor->storedValue(id); }
@@ -78,9 +79,9 @@ TEST(RhythmPage, beadsComeAndGoByTheMouse)
     room.click(place, left, 2);
     EXPECT_EQ(room.value("rhythmBeadsA"), 1 << 6);
     EXPECT_EQ(room.value("rhythmBeadNote0_6"), 62.0f) << "a step above the ring's note";
-    room.scroll(place, -0.1f);
+    room.scroll(place, -0.1f, 0, 3);
     room.scroll(place, 0.1f, juce::ModifierKeys::shiftModifier);
-    EXPECT_EQ(room.value("rhythmBeadNote0_6"), 73.0f);
+    EXPECT_EQ(room.value("rhythmBeadNote0_6"), 71.0f);
 
     room.click(rhythm::onRing(0, 0.5f), left, 2);
     EXPECT_EQ(room.value("rhythmBeadsA"), 1 << 6) << "two are allowed, and the hand is one of them";
@@ -133,15 +134,23 @@ TEST(MechanicsPage, aDetectorTakesItsNoteAlong)
     OpenRoom room(2, { { "mechanicStyle", 1.0f } });
     room.click({ 0.0f, -1.39f }, left, 2);                         // three quarters round the ellipse
     EXPECT_EQ(room.value("trammelSensorsA"), 1 << 12);
-    room.scroll({ 0.0f, -1.39f }, 0.1f);
-    EXPECT_EQ(room.value("trammelNote0_12"), 70.0f) << "one above its own";
+    room.scroll({ 0.0f, -1.39f }, 0.1f, 0, 4);
+    EXPECT_EQ(room.value("trammelNote0_12"), 73.0f) << "four above its own";
     room.drag({ 0.0f, -1.39f }, { -3.1f, 0.0f });
     EXPECT_EQ(room.value("trammelSensorsA"), 1 << 8);
-    EXPECT_EQ(room.value("trammelNote0_8"), 70.0f);
+    EXPECT_EQ(room.value("trammelNote0_8"), 73.0f);
     EXPECT_EQ(room.value("trammelNote0_12"), -1.0f);
     room.click({ -3.1f, 0.0f }, right);
     EXPECT_EQ(room.value("trammelSensorsA"), 0.0f);
     EXPECT_EQ(room.value("trammelNote0_8"), -1.0f);
+}
+
+TEST(MechanicsPage, aSecondDoubleClickCountsRightAfterTheFirst)
+{
+    OpenRoom room(2, { { "pendulumCount", 1.0f } });
+    for (const int clicks : { 1, 2, 3, 4 })                        // as the framework counts them
+        room.click({}, left, clicks);
+    EXPECT_EQ(room.value("pendulumCount"), 3.0f);
 }
 
 TEST(MechanicsPage, theRoutingOffersWhatTheMechanismPlays)

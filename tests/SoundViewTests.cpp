@@ -118,7 +118,7 @@ TEST(EffectScope, aSweepFreezesThePictureAndAPulseSetsItFree)
     EXPECT_EQ(window.host.inside.snapshot().soundSettings.pulseNumber, 1);
 }
 
-TEST_F(SoundViewTest, aNotchOfTheWheelZoomsByOneStepAndATrackpadAddsItsSmallOnesUp)
+TEST_F(SoundViewTest, theWheelZoomsStepByStep)
 {
     editor->button("soundEffects").setToggleState(true, juce::sendNotificationSync);
     press({ 660, 400 });
@@ -134,8 +134,7 @@ TEST_F(SoundViewTest, aNotchOfTheWheelZoomsByOneStepAndATrackpadAddsItsSmallOnes
     };
     EXPECT_EQ(zoomAfter(3, 50.0f / 256.0f), 3);
     EXPECT_EQ(zoomAfter(1, -120.0f / 512.0f), 2);
-    EXPECT_EQ(zoomAfter(15, 0.01f), 2);
-    EXPECT_EQ(zoomAfter(10, 0.01f), 3);
+    EXPECT_EQ(zoomAfter(9, 0.01f), 4);
 }
 
 TEST_F(SoundViewTest, whatStandsInTheTubeIsMovedAsAParameterAndStaysInside)

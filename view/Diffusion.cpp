@@ -286,7 +286,7 @@ std::optional<Grip> View::press(const juce::MouseEvent& event)
 {
     const Point point = event.position;
     const auto place = [this](Point now) -> std::optional<Vec> { return placeAt(now); };
-    if (chamber().isEmpty() || !(event.mods.isLeftButtonDown() || event.mods.isPopupMenu()))
+    if (chamber().isEmpty())
         return {};
     if (!event.mods.isPopupMenu())
     {

@@ -434,7 +434,7 @@ std::optional<Grip> View::press(const juce::MouseEvent& event)
     const auto valueAt = [this](Point mouse) { return std::optional(placeUnder(mouse)); };
     if (const std::optional<int> source = sourceNear(place))
         return Grip { .x = sourceIds[*source][0], .y = sourceIds[*source][1], .valueAt = valueAt };
-    if (event.getNumberOfClicks() == 2)
+    if (isDoubleClick(event))
         post(mainGesture);
     return Grip { .x = "electricMeterX", .y = "electricMeterY", .valueAt = valueAt, .jumps = true };
 }

@@ -104,7 +104,7 @@ void ExperimentView::paint(juce::Graphics& g)
 
 void ExperimentView::mouseDown(const juce::MouseEvent& event)
 {
-    if (shown == nullptr || grip)
+    if (shown == nullptr || grip || !isLeftOrRight(event))
         return;
     grip = shown->press(event);
     if (!grip)
@@ -165,7 +165,7 @@ void ExperimentView::cancelDrag()
 
 void ExperimentView::mouseWheelMove(const juce::MouseEvent& event, const juce::MouseWheelDetails& wheel)
 {
-    if (shown != nullptr && wheel.deltaY != 0.0f)
-        shown->wheel(event, wheel);
+    if (const int steps = wheelSteps.add(event, wheel); steps != 0 && shown != nullptr)
+        shown->wheel(event, steps);
 }
 } // namespace kelmo

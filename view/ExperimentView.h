@@ -45,6 +45,7 @@ private:
     std::uint64_t seenEvents = 0;
     std::uint64_t seenResets = 0;
 
+    WheelSteps wheelSteps;
     std::optional<Grip> grip;
     std::array<juce::RangedAudioParameter*, 2> held {};            // the grip's parameters; their gestures are open
 };

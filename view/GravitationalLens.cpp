@@ -335,9 +335,9 @@ void View::paint(Graphics& g) const
 std::optional<Grip> View::press(const juce::MouseEvent& event)
 {
     const bool right = event.mods.isRightButtonDown();
-    if (!sky().contains(event.position) || !(event.mods.isLeftButtonDown() || right))
+    if (!sky().contains(event.position))
         return {};
-    if (!right && event.getNumberOfClicks() > 1)
+    if (!right && isDoubleClick(event))
     {
         post(mainGesture);
         return {};

@@ -285,7 +285,7 @@ void View::paintTo(std::optional<Cell>& last, Point point, int down) const
 
 std::optional<Grip> View::press(const juce::MouseEvent& event)
 {
-    if (!cellAt(event.position) || !(event.mods.isLeftButtonDown() || event.mods.isPopupMenu()))
+    if (!cellAt(event.position))
         return {};
     const int down = event.mods.isPopupMenu() ? 1 : 0;
     return Grip { .jumps = true,

@@ -17,7 +17,7 @@ public:
     float stillDependsOn() const override { return (float) settings().mechanism; }
     void paint(Graphics&) const override;
     std::optional<Grip> press(const juce::MouseEvent&) override;
-    void wheel(const juce::MouseEvent&, const juce::MouseWheelDetails&) override;
+    void wheel(const juce::MouseEvent&, int steps) override;
     int handles() const override { return (int) settings().mechanism; }
     String help() const override
     {

@@ -286,7 +286,7 @@ std::optional<Grip> View::press(const juce::MouseEvent& event)
         if (mouse.getDistanceFrom(handle(gate)) <= 15.0f)
             return Grip { .x = id, .valueAt = [face = chamber()](Point place)
                           { return Vec { 1.0f - 2.0f * shareOf(face, place).y, 0.0f }; } };
-    if (event.getNumberOfClicks() >= 2 && chamber().contains(mouse))
+    if (isDoubleClick(event) && chamber().contains(mouse))
     {
         const Point share = shareOf(chamber(), mouse);
         post(releaseDrop, { 2.0f * share.x - 1.0f, 1.0f - 2.0f * share.y });

@@ -293,7 +293,7 @@ std::optional<Grip> View::press(const juce::MouseEvent& event)
     }
     if (probe)
         return grip(probes[*probe]);
-    if (event.getNumberOfClicks() != 2)
+    if (!isDoubleClick(event))
         return pressApparatus(event.position);
     addProbe(map().toWorld(event.position));
     return {};

@@ -76,7 +76,7 @@ std::optional<Grip> View::pressKeys(const juce::MouseEvent& event) const
             set("pendulumCount", (float) (count - 1));
         return {};
     }
-    if (event.getNumberOfClicks() == 2 && count < 4)
+    if (isDoubleClick(event) && count < 4)
     {
         set("pendulumCount", (float) (count + 1));
         return {};
@@ -138,7 +138,7 @@ std::optional<Grip> View::pressHarp(const juce::MouseEvent& event) const
             set("harpLinks", 2.0f);
         return {};
     }
-    if (event.getNumberOfClicks() == 2 && links == 2 && mouse.getDistanceFrom(link(2)) < 22.0f)
+    if (isDoubleClick(event) && links == 2 && mouse.getDistanceFrom(link(2)) < 22.0f)
     {
         set("harpLinks", 3.0f);
         return {};

@@ -107,7 +107,7 @@ public:
     float stillDependsOn() const override { return (float) picture.settings.pattern; }
     void paint(Graphics&) const override;
     std::optional<Grip> press(const juce::MouseEvent&) override;
-    void wheel(const juce::MouseEvent&, const juce::MouseWheelDetails&) override;
+    void wheel(const juce::MouseEvent&, int steps) override;
     int handles() const override { return (int) picture.settings.pattern; }
     String help() const override
     {
@@ -268,7 +268,7 @@ std::optional<Grip> View::press(const juce::MouseEvent& event)
     if (!isOnMap(event))
         return {};
     const Touch touch = touchAt(event.position);
-    if (takesAway(event) || event.getNumberOfClicks() == 2)
+    if (takesAway(event) || isDoubleClick(event))
     {
         editBeads(touch, takesAway(event));
         return {};
@@ -312,7 +312,7 @@ void View::placeBead(int ring, int bead, bool removes) const
     set(maskId, (float) (mask | bit));
 }
 
-void View::wheel(const juce::MouseEvent& event, const juce::MouseWheelDetails& wheel)
+void View::wheel(const juce::MouseEvent& event, int steps)
 {
     if (!isMelody())
         return;
@@ -330,8 +330,12 @@ void View::wheel(const juce::MouseEvent& event, const juce::MouseWheelDetails& w
             id = beadNoteId(ring, bead);
             note = picture.settings.beadNote(ring, bead);
         }
-    if (id.isNotEmpty())
-        set(id.toRawUTF8(), (float) std::clamp(note + semitones(event, wheel), 1, 127));
+    if (id.isEmpty())
+        return;
+    // From the parameter: several steps can come before the next picture.
+    if (const int own = (int) value(id.toRawUTF8()); own > 0)
+        note = own;
+    set(id.toRawUTF8(), (float) std::clamp(note + semitones(event, steps), 1, 127));
 }
 } // namespace
 

@@ -360,7 +360,7 @@ std::optional<Grip> View::press(const juce::MouseEvent& event)
 {
     const Point mouse = event.position;
     const bool isLeft = event.mods.isLeftButtonDown();
-    if (field().isEmpty() || !(isLeft || event.mods.isRightButtonDown()))
+    if (field().isEmpty())
         return {};
     // The moon does not wait for the mouse, so one can take its orbit anywhere.
     if (isLeft && std::abs(mouse.getDistanceFrom(orbits().origin) - settings().distance * orbits().scale) <= 14.0f)

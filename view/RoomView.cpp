@@ -21,16 +21,14 @@ void AnyRoomView::set(const char* parameter, float newValue) const { processor.w
 
 bool AnyRoomView::isOnMap(const juce::MouseEvent& event) const
 {
-    return (event.mods.isLeftButtonDown() || takesAway(event))
-           && RoomMap(area).frame().expanded(4.0f).contains(event.position);
+    return RoomMap(area).frame().expanded(4.0f).contains(event.position);
 }
 
 bool AnyRoomView::takesAway(const juce::MouseEvent& event) { return event.mods.isPopupMenu() || event.mods.isCtrlDown(); }
 
-int AnyRoomView::semitones(const juce::MouseEvent& event, const juce::MouseWheelDetails& wheel)
+int AnyRoomView::semitones(const juce::MouseEvent& event, int steps)
 {
-    const int step = event.mods.isShiftDown() ? 12 : 1;
-    return wheel.deltaY < 0.0f ? -step : step;
+    return event.mods.isShiftDown() ? 12 * steps : steps;
 }
 
 void AnyRoomView::drawFlashes(Graphics& g, Point shift) const

@@ -12,6 +12,7 @@
 // A handle is drawn and hit by one layout function. A view lives as long as the window, whichever room is open.
 #pragma once
 
+#include "editor/Mouse.h"
 #include "view/Painting.h"
 #include "workshop/RoomPicture.h"
 
@@ -60,7 +61,7 @@ public:
     virtual float stillDependsOn() const { return 0.0f; }          // a number that changes when paintStill() would
     virtual void paint(Graphics&) const = 0;
     virtual std::optional<Grip> press(const juce::MouseEvent&) { return {}; }
-    virtual void wheel(const juce::MouseEvent&, const juce::MouseWheelDetails&) {}
+    virtual void wheel(const juce::MouseEvent&, int /*steps*/) {}      // up is positive
     virtual String help() const { return {}; }                     // the view's tooltip
     virtual int handles() const { return 0; }                      // which set there is: when it changes, a drag breaks off
 
@@ -82,9 +83,9 @@ protected:
                 draw(flash, (float) ((now - flash.time) / life));
     }
 
-    bool isOnMap(const juce::MouseEvent&) const;                   // a press of the left or the right button there
+    bool isOnMap(const juce::MouseEvent&) const;
     static bool takesAway(const juce::MouseEvent&);                // with the right button, or with Ctrl
-    static int semitones(const juce::MouseEvent&, const juce::MouseWheelDetails&);    // one, or with Shift an octave
+    static int semitones(const juce::MouseEvent&, int steps);      // with Shift a step of the wheel is an octave
 
     Processor& processor;
 };

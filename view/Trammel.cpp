@@ -95,7 +95,7 @@ void View::drawDetectors(Graphics& g) const
 std::optional<Grip> View::pressTrammel(const juce::MouseEvent& event) const
 {
     const Point mouse = event.position;
-    const bool removes = takesAway(event), adds = !removes && event.getNumberOfClicks() == 2;
+    const bool removes = takesAway(event), adds = !removes && isDoubleClick(event);
     if (const Detector found = detectorAt(mouse, 24.0f, adds); found.track >= 0)
     {
         if (!removes && !adds)
@@ -159,15 +159,18 @@ Grip View::moveDetector(Detector held) const
     } };
 }
 
-void View::wheel(const juce::MouseEvent& event, const juce::MouseWheelDetails& wheel)
+void View::wheel(const juce::MouseEvent& event, int steps)
 {
     if (settings().mechanism != Mechanism::trammel)
         return;
     const Detector found = detectorAt(event.position, 15.0f, false);
     if (found.track < 0)
         return;
-    const int note = detectorNote(settings(), found.track, found.place, (int) value("root"));
-    const int next = event.mods.isCtrlDown() ? -1 : std::clamp(note + semitones(event, wheel), 0, 127);
-    set(detectorNoteId(found.track, found.place).toRawUTF8(), (float) next);
+    // From the parameter: several steps can come before the next picture.
+    const String id = detectorNoteId(found.track, found.place);
+    const int own = (int) value(id.toRawUTF8());
+    const int note = own >= 0 ? own : detectorNote(settings(), found.track, found.place, (int) value("root"));
+    const int next = event.mods.isCtrlDown() ? -1 : std::clamp(note + semitones(event, steps), 0, 127);
+    set(id.toRawUTF8(), (float) next);
 }
 } // namespace kelmo::mechanics

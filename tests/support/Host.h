@@ -41,6 +41,7 @@ struct Inspector
         }
         return found;
     }
+    int waitingActions() const { return processor.actionFifo.getNumReady(); }    // of the window
     HostClock clock() const { return processor.readHostClock(); }
     juce::SpinLock& snapshotLock() { return processor.snapshotLock; }
     void deliverLatency() { processor.handleUpdateNowIfNeeded(); }    // as the message thread would, a moment later
