@@ -82,6 +82,7 @@ Fader::Fader(Editor& editor, const ControlRow& row) : format(row.format), parame
     readout.onTextChange = [this] { commitEntry(); };
 
     slider.setName(utf8(row.label));
+    slider.setTitle(slider.getName());             // what a screen reader says
     slider.setTooltip(helpOf(row, "Drag to adjust ", ". Click the value to type it."));
     slider.setSliderStyle(juce::Slider::LinearHorizontal);
     slider.setTextBoxStyle(juce::Slider::NoTextBox, false, 0, 0);
@@ -224,6 +225,7 @@ Choice::Choice(Editor& window, const ControlRow& row) : editor(window)
 {
     describe(label, row.label, box);
     box.setName(utf8(row.label));
+    box.setTitle(box.getName());
     box.setTooltip(helpOf(row, "Choose ", " for this experiment."));
     box.onChange = [this]
     {

@@ -71,6 +71,7 @@ Editor::Editor(Processor& owner)
     addChildComponent(question);
     addChildComponent(library);
     addChildComponent(cover);
+    cover.setAccessible(false);
     addHeader();
     addSharedControls();
     pages = { makeParticlePage(*this), makeWavePage(*this), makeSoundPage(*this), makeWorkshopPage(*this) };
@@ -82,6 +83,7 @@ Editor::Editor(Processor& owner)
     setSize(size.width, size.height);
     setResizable(true, true);
     setResizeLimits(smallest.width, smallest.height, largest.width, largest.height);
+    resizableCorner->setAccessible(false);         // for the mouse alone
     refreshEditor();
     display = { this, [this](double now) { followDisplay(now); } };
 }

@@ -28,6 +28,7 @@ void choose(juce::ComboBox& box, int row) { box.setSelectedItemIndex(row, juce::
 EffectScope::EffectScope(Processor& owner) : processor(owner)
 {
     setName("Effect scope");
+    setTitle(getName());
     setOpaque(true);
     addChooser(viewChoice, "Scope view",
                "Compare signals over time, plot input against output, or inspect the frequency spectrum.", viewNames);
@@ -68,6 +69,7 @@ void EffectScope::addChooser(juce::ComboBox& box, const char* name, const char* 
                              std::span<const char* const> items)
 {
     box.setName(name);
+    box.setTitle(name);
     box.setTooltip(help);
     for (const char* item : items)
         box.addItem(utf8(item), box.getNumItems() + 1);

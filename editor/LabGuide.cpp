@@ -40,6 +40,7 @@ LabGuide::LabGuide(std::function<void()> onHide)
     hideButton.onClick = std::move(onHide);
     addAndMakeVisible(hideButton);
 
+    viewport.setTitle("Article");
     viewport.setViewedComponent(&document, false);
     viewport.setScrollBarsShown(true, false);
     viewport.setScrollBarThickness(7);

@@ -65,6 +65,8 @@ Library::Library(std::function<void(const Experiment&)> onOpen, const juce::File
     setTitle("Experiment library");
     setFocusContainerType(FocusContainerType::keyboardFocusContainer);
     setWantsKeyboardFocus(true);
+    for (juce::Component* const part : std::initializer_list<juce::Component*> { &search, &labFilter, &list })
+        part->setTitle(part->getName());
     bindFilters();
     favouritesOnly.setClickingTogglesState(true);
     closeButton.onClick = [this] { setVisible(false); };

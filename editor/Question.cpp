@@ -14,6 +14,7 @@ Question::Question()
     for (const int colour : { juce::TextEditor::backgroundColourId, juce::TextEditor::outlineColourId,
                               juce::TextEditor::focusedOutlineColourId })
         entry.setColour(colour, juce::Colours::transparentBlack);      // paint() draws its box, with round corners
+    entry.setTitle(entry.getName());
     entry.onReturnKey = [this] { save(); };
     entry.onEscapeKey = [this] { close(); };
     saveButton.onClick = [this] { save(); };
@@ -25,7 +26,7 @@ Question::Question()
 void Question::ask(const juce::String& question, const juce::String& name, int longest,
                    std::function<void(const juce::String&)> onSave)
 {
-    title = question;
+    setTitle(question);
     onAnswer = std::move(onSave);
     entry.setInputRestrictions(longest);
     entry.setText(name, false);
@@ -44,7 +45,7 @@ void Question::save()
 void Question::paint(juce::Graphics& g)
 {
     drawPanel(g, getLocalBounds(), 10.0f);
-    write(g, title, { 14, 10, getWidth() - 28, 24 }, textFont(14.0f, true), palette::type);
+    write(g, getTitle(), { 14, 10, getWidth() - 28, 24 }, textFont(14.0f, true), palette::type);
     g.setColour(palette::background);
     g.fillRoundedRectangle(entry.getBounds().toFloat(), 6.0f);
     g.setColour(palette::accent.withAlpha(0.82f));

@@ -25,7 +25,6 @@ public:
 private:
     void save();
 
-    juce::String title;
     juce::TextEditor entry { "Name" };
     PushButton cancelButton { "Cancel" }, saveButton { "Save name" };
     std::function<void(const juce::String&)> onAnswer;

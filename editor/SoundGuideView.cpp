@@ -22,6 +22,7 @@ constexpr double afterglow = 0.015;        // seconds of sound
 SoundGuideView::SoundGuideView(Processor& owner) : processor(owner)
 {
     setName("Waveguide");
+    setTitle(getName());
     setOpaque(true);
     setTooltip("Drag the source and microphone along the tube. Double-click inside the tube to add a panel, or "
                "right-click a panel to remove it.");

@@ -19,6 +19,7 @@ const Colour traceColours[] = { palette::cyan,      palette::violet,    Colour(0
 SoundScope::SoundScope(Processor& owner) : processor(owner)
 {
     setName("Sound Waves oscilloscope");
+    setTitle(getName());
     setOpaque(true);
     setTooltip("MIDI In shows the keys you press. The traces show pitches at the current playback speed. Click or drag "
                "to move the time cursor. Double-click to clear it.");

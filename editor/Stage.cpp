@@ -15,6 +15,7 @@ using Cursor = juce::MouseCursor;
 Stage::Stage(Processor& owner) : processor(owner)
 {
     setName("Interactive simulation");
+    setTitle(getName());
     setDescription("Drag a sphere. Double-click inside to add one.");
     setMouseCursor(Cursor::CrosshairCursor);
     setOpaque(true);

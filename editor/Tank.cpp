@@ -95,6 +95,7 @@ Vec Tank::excitationAt(Point<float> pointer) const
 Tank::Tank(Processor& owner) : processor(owner)
 {
     setName("Interactive wave tank");
+    setTitle(getName());
     setDescription("Click to excite a wave. Shift-click reverses its polarity. Drag a pickup to move it. "
                    "Use the Pickups tab to place more.");
     setMouseCursor(juce::MouseCursor::CrosshairCursor);

@@ -59,6 +59,7 @@ struct WaveScope::Plot
 WaveScope::WaveScope()
 {
     setName("Pickup displacement");
+    setTitle(getName());
     setOpaque(true);
     setTooltip("Signed displacement at each pickup. Sweep the graph to inspect time and height. Time is measured in "
                "simulation seconds.");
@@ -81,6 +82,7 @@ WaveScope::WaveScope()
         window.addItem(String(length) + " s", length);
     window.setSelectedId(2, juce::dontSendNotification);
     window.setName("Simulation time window");
+    window.setTitle(window.getName());
     window.setTooltip("Set the time window in simulation seconds. It stays accurate when the global time scale "
                       "changes.");
     window.onChange = [this] { hoverAt({}); };

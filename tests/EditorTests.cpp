@@ -62,6 +62,7 @@ void expectControlsFor(Ids ids, const std::vector<Path>& starts)
     tour.onView = [&tour](const Path& path)
     {
         Editor& editor = *tour.window.editor;
+        expectSpokenNames(editor);
         const auto usual = editor.getBounds();
         for (const auto& size : { usual.withSize(940, 708), usual.withSize(1610, 1000), usual })
         {

@@ -136,6 +136,7 @@ TEST(Library, wordsLabAndFavouritesNarrowTheListTogether)
     const Folder folder;
     Reader reader(folder.file);
     EXPECT_EQ(reader.names().size(), 77);
+    expectSpokenNames(reader.library);
     const juce::StringArray sounds(soundControls::demoNames, (int) std::size(soundControls::demoNames));
     const juce::StringArray machines { "Pendulum keys", "Archimedes trammel", "Double pendulum harp",
                                        "Coupled pendulums" };

@@ -134,6 +134,7 @@ TEST_P(RoomInWindow, namesItsControlsInFullInTheSmallestWindow)
 {
     window.editor->setSize(940, 708);
     expectTidyLayout(*window.editor);
+    expectSpokenNames(*window.editor);
     for (const auto& tab : pageOf((WorkshopMode) GetParam())->tabs)
     {
         SCOPED_TRACE(tab.name);

@@ -22,6 +22,7 @@ std::unique_ptr<AnyRoomView> makeView(Processor& processor, WorkshopMode mode)
 ExperimentView::ExperimentView(Processor& owner) : processor(owner)
 {
     setName("Interactive experiment");
+    setTitle(getName());
     setOpaque(true);
     setMouseCursor(juce::MouseCursor::CrosshairCursor);
     open({});

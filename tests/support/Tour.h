@@ -237,6 +237,21 @@ inline void expectTidyLayout(const juce::Component& parent)
     }
 }
 
+// What a screen reader gets to says what it is.
+inline void expectSpokenNames(const juce::Component& parent)
+{
+    for (juce::Component* const child : parent.getChildren())
+        if (child->isVisible() && child->isAccessible())
+        {
+            const auto spoken = child->createAccessibilityHandler();
+            const auto role = spoken->getRole();
+            const bool speaksForItself = role == juce::AccessibilityRole::ignored
+                                         || role == juce::AccessibilityRole::scrollBar;
+            EXPECT_TRUE(speaksForItself || spoken->getTitle().isNotEmpty()) << Window::nameOf(*child);
+            expectSpokenNames(*child);
+        }
+}
+
 // Goes through all views that the controls of a page lead to, and moves everything there. A control that moves no
 // parameter may open another view, or point the controls beside it at other parameters, and so may an item that shows
 // other controls: the tour goes on behind each of them.
