@@ -71,7 +71,9 @@ void Processor::readActions() noexcept
     blockActionCount = 0;
     actionFifo.read(actionFifo.getNumReady()).forEach([this](int slot)
     {
-        blockActions[(std::size_t) blockActionCount++] = actionSlots[(std::size_t) slot];
+        const Action& action = blockActions[(std::size_t) blockActionCount++] = actionSlots[(std::size_t) slot];
+        if (action.kind == ActionKind::showForces)
+            fieldOverlay = action.argument != 0;
     });
 }
 
@@ -89,7 +91,7 @@ struct Processor::Handlers
     static void throwBody(Processor& p, const Action& a, int) { p.world.release(a.p); }
     static void eraseBody(Processor& p, const Action& a, int) { p.world.eraseSphere((std::uint32_t) a.argument); }
     static void restartScene(Processor& p, const Action&, int) { p.restartScene(); }
-    static void showForces(Processor& p, const Action& a, int) { p.fieldOverlay = a.argument != 0; }
+    static void showForces(Processor&, const Action&, int) {}    // readActions() did it: a take must not bring it back
 
     static void addBarrier(Processor& p, const Action& a, int) { placeChosenBarrier(p, a, true); }
     static void addBarrierOfKind(Processor& p, const Action& a, int) { placeBarrier(p, a, a.argument, 1.0f, true); }

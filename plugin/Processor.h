@@ -291,6 +291,7 @@ private:
     Snapshot published;
     WaveMonitor publishedWaveMonitor;
     std::uint64_t publishCounter = 0;
+    bool fieldOverlay = false;                                      // the window shows forces and paths
     int predictionCursor = 0;
     std::array<int, maxBodies> predictedBodyIds {};
 

@@ -39,7 +39,6 @@ struct ChamberState
     bool rewinding = false;
     PastWorlds pastWorlds;
     std::array<WorldPose, 3> poseWorlds;
-    bool fieldOverlay = false;    // the window shows forces and paths
 };
 
 struct TankState

@@ -16,8 +16,6 @@ void letGo(Running& state, const Action& action)
         state.world.release({});
     else if (action.kind == ActionKind::stopRewind)
         state.rewinding = false;
-    else if (action.kind == ActionKind::showForces)
-        state.fieldOverlay = action.argument != 0;
     else if (action.kind == ActionKind::workshopGesture && action.argument == releaseGesture)
         state.workshop.gesture({ releaseGesture, {}, {}, true, 0 });
 }

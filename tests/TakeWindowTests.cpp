@@ -80,6 +80,32 @@ TEST(TakeWindow, showsTheRecordingWhileItReplays)
     EXPECT_EQ(window.find("button Replay"), nullptr);
 }
 
+TEST(TakeWindow, showsForcesWhenThePlayerWantsThem)
+{
+    Window window;
+    const auto play = [&window](TakeCommand command)
+    {
+        window.host.processor->commandTake(command);
+        window.host.render(24000);
+        window.editor->refreshEditor();
+        return window.editor->snapshot().predictions[0].count > 0;
+    };
+    window.open({ { "button Vectors" } });
+    EXPECT_TRUE(play(TakeCommand::record));
+    window.take({ "button Vectors" });
+    EXPECT_FALSE(play(TakeCommand::none));
+    EXPECT_FALSE(play(TakeCommand::none));
+    window.take({ "button Vectors" });
+    EXPECT_TRUE(play(TakeCommand::stop));
+    EXPECT_TRUE(play(TakeCommand::replay));
+    EXPECT_TRUE(play(TakeCommand::none)) << "they were off when this was recorded";
+
+    window.editor = nullptr;                                       // nobody looks at them any more
+    window.editor = std::make_unique<Editor>(*window.host.processor);
+    EXPECT_FALSE(play(TakeCommand::none));
+    EXPECT_FALSE(play(TakeCommand::stop));
+}
+
 TEST(TakeWindow, explainsTheRecordedExperiment)
 {
     constexpr struct { int room; bool coupled; const char* title; } cases[] = {
