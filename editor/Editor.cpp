@@ -66,6 +66,7 @@ Editor::Editor(Processor& owner)
 {
     setLookAndFeel(&theme);
     tooltips.setInterceptsMouseClicks(false, false);
+    tooltips.setOpaque(false);             // its corners are round
     setOpaque(true);
     addChildComponent(labGuide);
     addChildComponent(question);
@@ -245,10 +246,11 @@ void Editor::openRoom(const Experiment& chosen)
 bool Editor::keyPressed(const juce::KeyPress& key)
 {
     const bool isF = key.getKeyCode() == 'F' || key.getKeyCode() == 'f';
-    if (!isF || !key.getModifiers().isCommandDown() || isReplaying())
+    if (!isF || !key.getModifiers().isCommandDown())
         return false;
-    library.browse();
-    return true;
+    if (!isReplaying())
+        library.browse();
+    return true;                           // else the host might open a search of its own
 }
 
 // ---- Refresh

@@ -94,6 +94,7 @@ void Library::bindFilters()
     search.setIndents(10, 7);
     search.setColour(juce::TextEditor::backgroundColourId, searchFill);
     search.setColour(juce::TextEditor::focusedOutlineColourId, amber);
+    search.setSelectAllWhenFocused(true);              // what is typed next replaces it
     search.addKeyListener(this);
     search.onTextChange = [this] { filter(); };
     search.onReturnKey = [this]

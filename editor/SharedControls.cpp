@@ -197,6 +197,7 @@ void Editor::refreshEventChoices()
 
     Choice& list = choice("eventType");
     const int before = list.chosen();
+    list.box.hidePopup();              // a choice from the old items would leave it empty
     list.box.clear(juce::dontSendNotification);
     for (const int type : types)
         list.box.addItem(eventControls[type].name, type + 1);

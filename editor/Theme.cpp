@@ -95,6 +95,9 @@ Theme::Theme()
     setColour(juce::TextEditor::outlineColourId, palette::edge);
     setColour(juce::TextEditor::focusedOutlineColourId, palette::accent);
     setColour(juce::CaretComponent::caretColourId, palette::accent);
+    setColour(juce::TooltipWindow::backgroundColourId, palette::controlFill);
+    setColour(juce::TooltipWindow::outlineColourId, palette::soft.withAlpha(0.5f));
+    setColour(juce::TooltipWindow::textColourId, palette::type);
     setColour(juce::ScrollBar::thumbColourId, palette::soft.withAlpha(0.5f));
 }
 

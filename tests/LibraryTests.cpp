@@ -161,8 +161,14 @@ TEST(Library, wordsLabAndFavouritesNarrowTheListTogether)
 
     reader.list().selectRow(40);
     reader.type("wormhole");
-    childOf<juce::TextEditor>(reader.library).onReturnKey();
+    auto& search = childOf<juce::TextEditor>(reader.library);
+    search.onReturnKey();
     EXPECT_EQ(reader.opened, "Wormhole");
+
+    reader.library.browse();
+    search.focusGained(juce::Component::focusChangedDirectly);
+    search.insertTextAtCaret("canal");
+    EXPECT_EQ(search.getText(), "canal") << "a new search takes the place of the last";
 }
 
 TEST(Library, favouritesKeepWhatOthersWrote)

@@ -66,6 +66,9 @@ TEST(TakeWindow, showsTheRecordingWhileItReplays)
     for (const char* control : { "button Record", "button Wave Tank", "button Reset defaults", "button Excite pair",
                                  "slider Global time scale", "slider Gain" })
         EXPECT_EQ(window.find(control), nullptr) << control;
+    const juce::KeyPress search('f', juce::ModifierKeys::commandModifier, 0);
+    EXPECT_TRUE(window.editor->keyPressed(search)) << "the host must not get it";
+    EXPECT_EQ(window.find("button Open"), nullptr);
 
     window.take({ "button Replay" });
     play(512);

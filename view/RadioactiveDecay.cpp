@@ -283,7 +283,8 @@ void View::drawDetector(Graphics& g) const
     drawBox(g, body, 6.0f, Gradient::vertical(Colour(0xffb4bba3), Colour(0xff444b4b), body),
             gammaHue.withAlpha(0.73f), 1.2f);
     g.drawLine(face.x, face.y - half, face.x, face.y + half, 2.0f);
-    label(g, "DETECTOR", { body.getCentreX(), body.getY() - 13.0f }, gammaHue, 9.4f);
+    const float nameX = std::min(body.getCentreX(), stage().getRight() - 33.0f);       // it stays within the stage
+    label(g, "DETECTOR", { nameX, body.getY() - 13.0f }, gammaHue, 9.4f);
 }
 
 void View::drawGammas(Graphics& g) const

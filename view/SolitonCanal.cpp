@@ -445,6 +445,8 @@ void View::drawWave(Graphics& g, std::size_t wave, Rectangle<float> card) const
     Rectangle<float> row = card.removeFromTop(15.0f);
     caption(g, waveNames[wave] + ("    " + String(100.0 * soliton.height * depth, 1)) + " cm",
             row.removeFromLeft(0.47f * row.getWidth()), trio[wave], 10.6f, true);
+    if (!soliton.isDistinct)
+        row = card.removeFromBottom(15.0f);            // so many words need one of their own
     caption(g, soliton.isDistinct ? push : "Coincident speed", row, trio[wave], 10.0f, true, Justification::centredRight);
     const double speed = (1.0 + soliton.speed) * picture.model.shallowSpeed;
     caption(g, "Speed " + String(speed, 3) + " m/s", card, pale, 9.0f, false);
