@@ -92,8 +92,7 @@ void Tank::paintWater(Graphics& g, const SurfaceView& now, const juce::Path& out
     if (waterLook.changesTo(heights, contrast, contours, blocked, experiment) || isNew)
     {
         waveView::shadeSurface(shading, heights, contrast, contours);
-        const auto place = now.area() - waterPicture.area.getPosition().toFloat();
-        waveView::enlarge(shading, waterPicture.image, place * waterPicture.scale);
+        waterPicture.enlarge(shading, now.area());
         waterPicture.paint([&](Graphics& still)
         {
             paintSlowRegion(still, now);

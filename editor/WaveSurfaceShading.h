@@ -16,9 +16,5 @@ inline constexpr int height = WaveLab::rows * pixelsPerCell;
 // Overwrites an RGB image of that size. Contours are lines of equal height.
 void shadeSurface(juce::Image&, const WaveLab::Field& heights, float contrast, bool contours);
 
-// Fills an RGB image with the source, stretched over this place in it. Smooth, as the framework would do it, but in a
-// tenth of its time.
-void enlarge(const juce::Image& source, juce::Image& target, juce::Rectangle<float> place);
-
 juce::Path boundary(TankShape);     // of the water, in the tank's units
 } // namespace kelmo::waveView

@@ -1,4 +1,5 @@
 // What an open window costs: it is painted again only where it would look different, and never waits for the sound.
+#include "editor/DisplayPicture.h"
 #include "editor/Editor.h"
 #include "tests/support/Host.h"
 
@@ -50,6 +51,17 @@ struct OpenWindow
     std::unique_ptr<Editor> editor;
     int repaints = 0;
 };
+
+int largestDifference(const juce::Image& first, const juce::Image& second)     // between two colours, up to 255
+{
+    const juce::Image::BitmapData a(first, juce::Image::BitmapData::readOnly);
+    const juce::Image::BitmapData b(second, juce::Image::BitmapData::readOnly);
+    int largest = 0;
+    for (int y = 0; y < a.height; ++y)
+        for (int byte = 0; byte < a.width * a.pixelStride; ++byte)
+            largest = std::max(largest, std::abs(a.getLinePointer(y)[byte] - b.getLinePointer(y)[byte]));
+    return largest;
+}
 } // namespace
 
 TEST(Repaints, comeOnlyWhereSomethingMoves)
@@ -89,6 +101,35 @@ TEST(Repaints, comeOnlyWhereSomethingMoves)
         paused[i]->play();
         EXPECT_EQ(paused[i]->play(), 0) << views[i].name << " pauses";
     }
+}
+
+TEST(Repaints, enlargeSmallImagesLikeTheFramework)
+{
+    const juce::Rectangle<float> place(3.3f, 5.7f, 61.4f, 40.2f);
+    juce::Random random(1);
+    for (const auto format : { juce::Image::RGB, juce::Image::ARGB })
+        for (const float scale : { 1.0f, 2.0f })
+        {
+            juce::Image small(format, 8, 5, true);
+            for (int pixel = 0; pixel < 40; ++pixel)
+                small.setPixelAt(pixel % 8, pixel / 8, juce::Colour((juce::uint32) random.nextInt()));
+            const auto paint = [&](const auto& draw)
+            {
+                juce::Image image(juce::Image::RGB, 140, 100, true);
+                juce::Graphics g(image);
+                g.addTransform(juce::AffineTransform::scale(scale));
+                g.fillAll(juce::Colours::orange);
+                draw(g);
+                return image;
+            };
+            const juce::Image expected = paint([&](juce::Graphics& g) { g.drawImage(small, place); });
+            const juce::Image image = paint([&](juce::Graphics& g)
+            {
+                g.setColour(juce::Colours::white.withAlpha(0.2f));     // left over from what was drawn before
+                drawEnlarged(g, small, place);
+            });
+            EXPECT_LE(largestDifference(image, expected), 3) << "format " << format << ", scale " << scale;
+        }
 }
 
 TEST(Repaints, neverWaitForABlockOfTheSound)

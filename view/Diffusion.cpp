@@ -1,6 +1,7 @@
 // The chamber with its walkers, into which one injects more, its membrane and probes, and how far each species has spread.
 #include "rooms/Diffusion.h"
 
+#include "editor/DisplayPicture.h"
 #include "view/RoomPage.h"
 
 #include <cmath>
@@ -169,7 +170,7 @@ void View::drawChamber(Graphics& g) const
         g.reduceClipRegion(space.getSmallestIntegerContainer());
         g.fillAll(water);
         if (picture.settings.density)
-            g.drawImage(density, space);
+            drawEnlarged(g, density, space);
         g.setColour(teal.withAlpha(0.12f));
         for (int x = -3; x <= 3; ++x)
             g.drawVerticalLine(juce::roundToInt(onScreen({ (float) x, 0.0f }).x), space.getY(), space.getBottom());

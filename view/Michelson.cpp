@@ -1,6 +1,7 @@
 // The bench with its two arms, the fringes on the screen, and what the photodiode would see if a mirror went on.
 #include "rooms/Michelson.h"
 
+#include "editor/DisplayPicture.h"
 #include "view/RoomPage.h"
 
 #include <cmath>
@@ -265,7 +266,7 @@ void View::drawScreen(Graphics& g, const Light& light) const
     const Rectangle<float> face = screen();
     if (face.isEmpty())
         return;
-    g.drawImage(fringes, face);
+    drawEnlarged(g, fringes, face);
     g.setColour(ivory);
     ring(g, probe(), 7.0f, 1.4f);
     ring(g, probe(), 1.7f, 1.2f);

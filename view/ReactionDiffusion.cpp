@@ -1,6 +1,7 @@
 // The dish as a relief that one paints on, with its two probes.
 #include "rooms/ReactionDiffusion.h"
 
+#include "editor/DisplayPicture.h"
 #include "view/RoomPage.h"
 
 #include <cmath>
@@ -197,8 +198,7 @@ void View::drawDish(Graphics& g) const
     Path edge;
     edge.addRoundedRectangle(face, 5.0f);
     g.reduceClipRegion(edge);
-    g.setImageResamplingQuality(Graphics::mediumResamplingQuality);
-    g.drawImage(image, face);
+    drawEnlarged(g, image, face);
     g.setColour(mint.withAlpha(0.095f));
     for (float share = 0.125f; share < 1.0f; share += 0.125f)
         g.drawVerticalLine(juce::roundToInt(face.getX() + share * face.getWidth()), face.getY(), face.getBottom());

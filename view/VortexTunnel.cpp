@@ -1,6 +1,7 @@
 // The wind around the cylinder as a map of its whirls or its speed, and the lift that they bring.
 #include "rooms/VortexTunnel.h"
 
+#include "editor/DisplayPicture.h"
 #include "view/RoomPage.h"
 
 #include <cmath>
@@ -180,8 +181,7 @@ void View::drawTunnel(Graphics& g) const
     edge.addRoundedRectangle(tunnel(), 11.0f);
     const Graphics::ScopedSaveState state(g);
     g.reduceClipRegion(edge);
-    g.setImageResamplingQuality(Graphics::highResamplingQuality);
-    g.drawImage(map, tunnel());
+    drawEnlarged(g, map, tunnel());
     drawEnds(g);
     if (picture.settings.vectors)
         drawVelocities(g);
