@@ -98,7 +98,7 @@ void WaveScope::update(Processor& processor)
         buttons[pickup].setEnabled((mask >> pickup & 1) != 0);
     const bool still = isStill();
     if (look.changesTo(mask, still) || !still)
-        repaint();
+        repaint(getLocalBounds().withTop(buttons[0].getBottom()));     // the buttons stay as they are
 }
 
 // Then the picture stays the same, however far the record moves on.
@@ -168,7 +168,8 @@ Rectangle<float> WaveScope::plotArea() const
 
 void WaveScope::paint(Graphics& g)
 {
-    backdrop.draw(g, getLocalBounds(), {}, [this](Graphics& still)
+    Plot plot { plotArea(), WaveLab::stepsPerSecond * seconds(), shownSteps() };
+    backdrop.draw(g, getLocalBounds(), { (float) seconds() }, [&](Graphics& still)
     {
         const auto panel = getLocalBounds().toFloat();
         still.setGradientFill(
@@ -178,17 +179,16 @@ void WaveScope::paint(Graphics& g)
         still.drawRoundedRectangle(panel.reduced(0.5f), 11.0f, 1.0f);
         write(still, "PICKUP DISPLACEMENT", { 14, 9, buttons[0].getX() - 22, 26 }, tracked(10.5f), palette::cyan);
         still.setColour(Colour(0xff0a111d));
-        still.fillRoundedRectangle(plotArea(), 5.0f);
+        still.fillRoundedRectangle(plot.area, 5.0f);
+        paintTimes(still, plot);
     });
 
-    Plot plot { plotArea(), WaveLab::stepsPerSecond * seconds(), shownSteps() };
     float highest = 0.0f;
     for (std::size_t pickup = 0; pickup < buttons.size(); ++pickup)
         for (int step = 0; isShown(pickup) && step <= plot.shownSteps; ++step)
             highest = std::max(highest, std::abs(heightOf(pickup, step).value_or(0.0f)));
     plot.scale = roundScaleFor(highest);
 
-    paintTimes(g, plot);
     paintHeights(g, plot);
     paintEvents(g, plot);
     for (std::size_t pickup = 0; pickup < buttons.size(); ++pickup)

@@ -251,10 +251,8 @@ void View::drawFronts(Graphics& g, const Flight& flight, Colour colour, float in
         if (radius <= 1.2f || radius >= centre.getDistanceFrom(corner) + 2.0f)
             continue;
         const float strength = (0.52f * std::exp(-radius / (0.53f * face.getWidth())) + 0.12f) * intensity;
-        g.setColour(colour.withAlpha(0.3f * strength));
-        ring(g, centre, radius, 3.0f);
         g.setColour(colour.withAlpha(strength));
-        ring(g, centre, radius, 1.0f);
+        ring(g, centre, radius, 1.9f);
     }
 }
 

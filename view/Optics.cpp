@@ -1,6 +1,7 @@
 // The mirror or the glass, the ways of all rays, and the light that runs along them to the detector.
 #include "rooms/Optics.h"
 
+#include "editor/ScopeDrawing.h"
 #include "view/RoomPage.h"
 
 #include <cmath>
@@ -172,6 +173,13 @@ void View::drawShape(Graphics& g) const
     }
 }
 
+// There can be hundreds, so each prepares only its own rows.
+void drawWay(Graphics& g, Point from, Point to, float width)
+{
+    const OnlyWithin small(g, Rectangle<float>(from, to).expanded(width));
+    g.drawLine({ from, to }, width);
+}
+
 void View::drawWays(Graphics& g) const
 {
     const Graphics::ScopedSaveState clip(g);
@@ -179,7 +187,7 @@ void View::drawWays(Graphics& g) const
     for (const Segment& segment : trace().segments)
     {
         g.setColour(colourOf(segment).withAlpha((picture.beads ? 0.22f : 0.14f) * segment.intensity));
-        g.drawLine({ map().toScreen(segment.from), map().toScreen(segment.to) }, 0.9f);
+        drawWay(g, map().toScreen(segment.from), map().toScreen(segment.to), 0.9f);
     }
 }
 
@@ -217,14 +225,14 @@ void View::drawPulse(Graphics& g, const Segment& segment) const
         return;
     const float progress = std::min((picture.clock - segment.start) / std::max(segment.end - segment.start, 0.0001f), 1.0f);
     const auto at = [&](float share) { return map().toScreen(segment.from + (segment.to - segment.from) * share); };
-    const juce::Line<float> way { at(picture.beads ? std::max(progress - 0.18f, 0.0f) : 0.0f), at(progress) };
+    const Point from = at(picture.beads ? std::max(progress - 0.18f, 0.0f) : 0.0f), front = at(progress);
     const Colour colour = colourOf(segment);
     g.setColour(colour.withAlpha(0.26f * segment.intensity));
-    g.drawLine(way, 4.2f);
+    drawWay(g, from, front, 4.2f);
     g.setColour(colour.withAlpha(0.83f * segment.intensity));
-    g.drawLine(way, 1.4f);
+    drawWay(g, from, front, 1.4f);
     if (progress < 1.0f)
-        light(g, way.getEnd(), colour, !picture.beads ? 2.45f : settings().rays <= 48 ? 5.1f : 3.2f);
+        light(g, front, colour, !picture.beads ? 2.45f : settings().rays <= 48 ? 5.1f : 3.2f);
 }
 
 void View::drawSource(Graphics& g) const
