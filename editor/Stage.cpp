@@ -92,8 +92,7 @@ void Stage::update(const Snapshot& next)
 void Stage::refresh()
 {
     const bool fading = isFading();
-    if (look.changesTo(snapshot, drawing, showVectors, showLog, showWindZones, heldBody, fading) || fading)
-        repaint();
+    pace.refresh(look.changesTo(snapshot, drawing, showVectors, showLog, showWindZones, heldBody, fading) || fading);
 }
 
 bool Stage::isFading() const

@@ -3,6 +3,7 @@
 
 #include "editor/Backdrop.h"
 #include "editor/Look.h"
+#include "editor/Pace.h"
 #include "editor/PlaceDrag.h"
 #include "editor/Stroke.h"
 #include "plugin/Processor.h"
@@ -99,6 +100,7 @@ private:
 
     Backdrop backdrop;
     Look look;
+    Pace pace { *this };
     std::array<Trail, maxBodies> trails;
     std::array<EventMark, 32> eventMarks;
     std::uint64_t seenEventCount = 0;

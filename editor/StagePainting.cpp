@@ -17,6 +17,7 @@ juce::String letter(std::size_t index) { return juce::String::charToString((juce
 
 void Stage::paint(juce::Graphics& g)
 {
+    const Pace::Painting painting(pace);
     backdrop.draw(g, getLocalBounds(), {}, [this](juce::Graphics& still)
     {
         const auto centre = toScreen({}), rim = centre.translated(0.67f * (float) getWidth(), 0.0f);

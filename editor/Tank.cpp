@@ -138,12 +138,12 @@ void Tank::refresh()
         const auto level = [this](int which) { return processor.storedValue(waveOscillatorIds[which][2]); };
         handles = { a.x, a.y, level(0), b.x, b.y, level(1) };
     }
-    if (look.changesTo(heights, blocked, surface, tankShape, experiment, slit, pickups, pickupMask,
-                       movingSource.has_value(), movingSource.value_or(Vec()), sphereHeights, spherePositions,
-                       peakReduction, drawBarrier, dropMode, beadView, showGrains, pickupMode, selectedPickup,
-                       oscillatorMode, handles, dragOscillator, tilt, relief, contrast, contours, stroke.count, flashing)
-        || flashing)
-        repaint();
+    const bool looksNew = look.changesTo(
+        heights, blocked, surface, tankShape, experiment, slit, pickups, pickupMask, movingSource.has_value(),
+        movingSource.value_or(Vec()), sphereHeights, spherePositions, peakReduction, drawBarrier, dropMode, beadView,
+        showGrains, pickupMode, selectedPickup, oscillatorMode, handles, dragOscillator, tilt, relief, contrast, contours,
+        stroke.count, flashing);
+    pace.refresh(looksNew || flashing);
 }
 
 void Tank::takeFlashes(const Snapshot& snapshot)

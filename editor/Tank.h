@@ -3,6 +3,7 @@
 
 #include "editor/Backdrop.h"
 #include "editor/Look.h"
+#include "editor/Pace.h"
 #include "editor/PlaceDrag.h"
 #include "editor/Stroke.h"
 #include "editor/WaveSurfaceShading.h"
@@ -140,6 +141,7 @@ private:
     std::uint64_t lastReset = 0;
 
     Look look;
+    Pace pace { *this };
     Backdrop backdrop;
     juce::Image shading { juce::Image::RGB, waveView::width, waveView::height, true };
     DisplayPicture waterPicture;            // from above or as beads; painted anew only when it has changed

@@ -43,6 +43,7 @@ Colour colourOf(Contact contact)
 
 void Tank::paint(Graphics& g)
 {
+    const Pace::Painting painting(pace);
     const SurfaceView now = view();
     juce::Path outline = waveView::boundary(tankShape);
     outline.applyTransform(juce::AffineTransform::scale(now.scale, now.scale * now.flatness)

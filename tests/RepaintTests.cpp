@@ -1,6 +1,7 @@
 // What an open window costs: it is painted again only where it would look different, and never waits for the sound.
 #include "editor/DisplayPicture.h"
 #include "editor/Editor.h"
+#include "editor/Pace.h"
 #include "tests/support/Host.h"
 
 #include <gtest/gtest.h>
@@ -101,6 +102,45 @@ TEST(Repaints, comeOnlyWhereSomethingMoves)
         paused[i]->play();
         EXPECT_EQ(paused[i]->play(), 0) << views[i].name << " pauses";
     }
+}
+
+TEST(Repaints, areFewerWhereTheyTakeLong)
+{
+    struct View : juce::Component
+    {
+        void paint(juce::Graphics&) override
+        {
+            const Pace::Painting painting(pace);
+            juce::Thread::sleep(7);
+        }
+        Pace pace { *this };
+    } view;
+    int repaints = 0;
+    view.setVisible(true);
+    view.setCachedComponentImage(new Repaints(repaints));
+    juce::Image image(juce::Image::RGB, 1, 1, true);
+    juce::Graphics g(image);
+    const auto refresh = [&](bool hasChanged)
+    {
+        const int before = repaints;
+        view.pace.refresh(hasChanged);
+        if (repaints > before)
+            view.paint(g);
+        juce::Thread::sleep(4);
+    };
+    for (int picture = 0; picture < 30; ++picture)
+        view.paint(g);
+
+    const double begin = juce::Time::getMillisecondCounterHiRes();
+    while (juce::Time::getMillisecondCounterHiRes() < begin + 400.0)
+        refresh(true);
+    EXPECT_LE(repaints, 1 + (int) ((juce::Time::getMillisecondCounterHiRes() - begin) / 40.0));
+
+    repaints = 0;
+    refresh(true);
+    for (int later = 0; later < 20; ++later)
+        refresh(false);
+    EXPECT_EQ(repaints, 1) << "the last change";
 }
 
 TEST(Repaints, enlargeSmallImagesLikeTheFramework)

@@ -62,7 +62,7 @@ void ExperimentView::update(const Snapshot& snapshot)
     if (std::exchange(handles, shown->handles()) != handles)
         cancelDrag();
     setTooltip(shown->help());
-    repaint();
+    pace.refresh(true);
 }
 
 void ExperimentView::collectFlashes(const Snapshot& snapshot)
@@ -85,12 +85,12 @@ void ExperimentView::collectFlashes(const Snapshot& snapshot)
 
 void ExperimentView::refresh()
 {
-    if (juce::Time::getMillisecondCounterHiRes() < lastFlash + longestFlash)
-        repaint();
+    pace.refresh(juce::Time::getMillisecondCounterHiRes() < lastFlash + longestFlash);
 }
 
 void ExperimentView::paint(juce::Graphics& g)
 {
+    const Pace::Painting painting(pace);
     if (shown == nullptr)
     {
         g.fillAll(palette::background);

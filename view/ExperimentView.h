@@ -2,6 +2,7 @@
 #pragma once
 
 #include "editor/Backdrop.h"
+#include "editor/Pace.h"
 #include "plugin/Snapshot.h"
 #include "view/RoomView.h"
 
@@ -40,6 +41,7 @@ private:
     RoomPicture picture;                   // the latest
     int handles = 0;                       // the set that the mouse can hold
     Backdrop backdrop;
+    Pace pace { *this };
     Flashes flashes {};
     double lastFlash = 0.0;                // ms
     std::uint64_t seenEvents = 0;
