@@ -23,14 +23,14 @@ void Processor::processBlock(juce::AudioBuffer<float>& buffer, juce::MidiBuffer&
         reset();
 
     midiOutput().clear();
+    if (interrupted.exchange(false))
+        beginAfterSilence();
     followTakeCommand();
     Frame block { readHostClock(), length };
     // The request is taken before the scene is read: whoever asks stores the scene first. A replay lets it wait.
     block.restart = isReplaying() ? Restart::none : restartRequested.exchange(Restart::none);
     block.scene = scene;
     readActions();
-    if (interrupted.exchange(false))
-        beginAfterSilence();
 
     const int liveFrom = isReplaying() ? replay(buffer, midi) : 0;
     if (liveFrom < length)
@@ -47,6 +47,7 @@ void Processor::processBlock(juce::AudioBuffer<float>& buffer, juce::MidiBuffer&
 // The host has stopped us in between: nothing sounds any more, and keys may have been let go unheard.
 void Processor::beginAfterSilence() noexcept
 {
+    endTake();
     forgetSound();
     outputBridge.forget();
     heldInputNotes.fill(0);

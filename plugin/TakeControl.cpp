@@ -35,7 +35,7 @@ void Processor::followTakeCommand()
 {
     const TakeCommand command = takeCommand.exchange(TakeCommand::none);
     const bool goesOn = command == TakeCommand::none || (command == TakeCommand::replay && isRecording());
-    if (interrupted || !goesOn)
+    if (!goesOn)
         endTake();
 
     if (command == TakeCommand::record)

@@ -186,6 +186,7 @@ TEST(Take, soundsTheSameAgainOnEveryPageWhateverTheBlocks)
         other.open(project);
         EXPECT_EQ(other.status().state, TakeState::ready) << place.name;
         other.render(half);
+        other.processor->reset();    // a stop of the host silences the lab, not the take that follows
         other.expectAgain(original, place.name + ", reopened");
     }
 }
