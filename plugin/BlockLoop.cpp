@@ -50,6 +50,8 @@ void Processor::beginAfterSilence() noexcept
     endTake();
     forgetSound();
     outputBridge.forget();
+    masterGain.silent = pickupGain.silent = true;
+    outputLimiterGain = 1.0f;
     heldInputNotes.fill(0);
 }
 

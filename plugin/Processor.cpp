@@ -57,7 +57,7 @@ void Processor::prepareToPlay(double newSampleRate, int)
     previousPickups = currentPickups = {};
     surfacePhase = 0.0;
     changed = true;
-    requestRestart(Restart::byHost);
+    reset();
 }
 
 void Processor::prepareLevels()
@@ -68,11 +68,9 @@ void Processor::prepareLevels()
     stealDecay = fadeOutFactor(sampleRate);
 
     masterGain.length = samplesFor(0.02, sampleRate);
-    masterGain.jumpTo(masterLevel());
     motionGain = {};
     motionGain.length = samplesFor(0.045, sampleRate);
     pickupGain.length = samplesFor(0.025, sampleRate);
-    pickupGain.jumpTo(value("pickupMix") * pickupMixGain);
 
     toneGlide = glideFor(0.016, sampleRate);
 

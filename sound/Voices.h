@@ -28,15 +28,19 @@ struct GainRamp
     float step = 0.0f;               // per sample
     std::int32_t remaining = 0;      // samples
     std::int32_t length = 1;         // samples from any value to the next target
+    bool silent = false;             // nothing sounds yet: the next target counts at once
 
     void jumpTo(float gain) noexcept
     {
         current = target = gain;
         step = 0.0f;
         remaining = 0;
+        silent = false;
     }
     void retarget(float gain) noexcept
     {
+        if (silent)
+            return jumpTo(gain);
         if (gain == target)
             return;
         target = gain;

@@ -256,11 +256,16 @@ TEST(Project, soundsTheSameInEveryExport)
             host.prepare();
             if (before != "nothing")
             {
+                host.set("gain", 6.0f);
                 host.send(juce::MidiMessage::noteOn(1, 64, 1.0f));
                 host.render(12345);
+                for (int i = 0; i < 60; ++i)    // so loud that it is held back
+                    host.inside.schedule({ .energy = 100.0f, .note = 60, .contact = Contact::sphere, .instrument = 1 });
+                host.render(1000);
             }
             if (before == "listened, with a restart")
                 host.prepare();
+            host.set("gain", -6.0f);            // as the song begins
             const auto begin = (std::ptrdiff_t) host.left.size();
             host.processor->setNonRealtime(true);
             host.send(juce::MidiMessage::noteOn(1, 60, 1.0f));
