@@ -25,12 +25,15 @@ void Processor::restartScene()
     silenceVoices();
 }
 
+// An export sounds the same each time: the clocks begin anew, and strings that were struck before are at rest.
 void Processor::reopenScene()
 {
-    const auto drawn = world.barriers;
+    auto drawn = world.barriers;
+    for (Barrier& barrier : drawn)
+        barrier.deflection = barrier.vibration = 0.0f;
     const auto drawnCount = (std::size_t) world.barrierCount;
     restartScene();
-    worldPhase = audioGridPhase = visualGridPhase = surfacePhase = 0.0;    // so that an export sounds the same each time
+    worldPhase = audioGridPhase = visualGridPhase = surfacePhase = 0.0;
     layOut(std::span(drawn).first(drawnCount));
 }
 

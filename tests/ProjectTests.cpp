@@ -219,6 +219,7 @@ TEST(Project, playsWhatItOpenedWithAfterEveryRestartOfTheHost)
     host.prepare();
     for (int sphere = 0; sphere < 5; ++sphere)
         host.act(ActionKind::addBody, { -3.0f + 1.3f * (float) sphere, -1.0f });
+    host.act(ActionKind::addBarrierOfKind, { -3.0f, 1.0f }, stringBarrier, { 3.0f, 1.5f });
     host.act(ActionKind::dropBall);
     host.render(1000);
     host.act(ActionKind::savePose);
