@@ -34,7 +34,9 @@ void Processor::beginNativeAutomation(int blockLength)
 {
     automationBlockLength = blockLength;
     automationPointCount = 0;
-    ++automationBlock;
+    // No curve goes on from before a stop of the host, or into an export.
+    const bool beginsAnew = interrupted || (isNonRealtime() && !exporting);
+    automationBlock += beginsAnew ? 2 : 1;
 }
 
 bool Processor::appendNativeAutomation(juce::AudioProcessorParameter* parameter, int offset, float newValue)

@@ -61,12 +61,13 @@ TEST_F(Automation, startsFromTheValueBeforeTheBlock)
 }
 
 // After each block the framework puts the parameter on its nearest step.
-TEST_F(Automation, goesOnFromTheExactPointUnlessTheParameterWasMoved)
+TEST_F(Automation, goesOnFromTheExactPointUnlessTheParameterWasMovedOrTheHostHasStopped)
 {
-    constexpr struct { const char* id; float point, moved, next, between; } cases[] = {
+    constexpr struct { const char* id; float point, moved, next, between; bool stops = false; } cases[] = {
         { "angle", 10.4f, 10.0f, 10.8f, 10.6f },
         { "angle", 10.4f, 20.0f, 10.8f, 15.4f },
         { "life", 13.4f, 13.0f, 13.9f, 14.0f },
+        { "angle", 10.4f, 10.0f, 10.8f, 10.4f, true },
     };
     for (const auto& c : cases)
     {
@@ -77,6 +78,8 @@ TEST_F(Automation, goesOnFromTheExactPointUnlessTheParameterWasMoved)
         parameter->setValueNotifyingHost(range.convertTo0to1(c.point));
         finish();
         host.set(c.id, c.moved);
+        if (c.stops)
+            host.processor->reset();
         begin(2);
         append(c.id, 1, range.convertTo0to1(c.next));
         EXPECT_NEAR(host.inside.frames(c.id, 2).front().second, c.between, 0.0001f) << c.id << " " << c.moved;
