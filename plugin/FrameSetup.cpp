@@ -301,6 +301,8 @@ void Processor::takeInputs(int offset)
         restoreProject();
     for (int i = 0; i < blockActionCount; ++i)
         apply(blockActions[(std::size_t) i], offset);
+    if (waveTankLab)
+        configureWavePickups();    // a new wall may stand where one of them was
 }
 
 void Processor::releaseHeldOutput(int offset)

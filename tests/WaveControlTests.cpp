@@ -207,6 +207,8 @@ TEST(WaveControl, theExtraPickupsComeAndGo)
     host.processor->setWavePickup(3, { 1.0f, 1.0f }, true);
     EXPECT_EQ(mask(), 11u);
     EXPECT_NEAR(host.inside.waveLab().pickups[3].x, 1.0f, 0.001f);
+    host.act(ActionKind::addTankBarrier, { 1.0f, 0.5f }, 0, { 1.0f, 1.5f });
+    EXPECT_TRUE(host.inside.waveLab().canExcite(host.inside.waveLab().pickups[3])) << "out of a new wall, at once";
     host.processor->setWavePickup(3, {}, false);
     EXPECT_EQ(mask(), 3u);
 }
