@@ -274,7 +274,7 @@ template <typename Value> void trimmed(Archive& archive, Value& value, Value low
 void liveTone(Archive& archive, LiveTone& tone, double sampleRate)
 {
     constexpr float lowest = 100.0f, highest = 900.0f;    // hertz
-    constexpr float loudest = 0.17f, widest = 0.83f;
+    constexpr float loudest = LiveTone::loudestInTake, widest = 0.83f;
     trimmed(archive, tone.reading.value, -archive.largest / 2.0, archive.largest / 2.0);
     trimmed(archive, tone.reading.frequency, lowest, highest);
     trimmed(archive, tone.reading.gain, 0.0f, loudest);

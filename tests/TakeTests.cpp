@@ -158,7 +158,7 @@ TEST(Take, soundsTheSameAgainOnEveryPageWhateverTheBlocks)
         if (place.room >= 0)
             player.processor->openRoom((WorkshopMode) place.room);
         player.press(48);
-        player.render(half);
+        player.render(half + 100);     // the live tone is between two readings
         if (place.name == "Waveguide")
         {
             player.set("guideFxType", 2.0f);    // which still fades in when the take begins

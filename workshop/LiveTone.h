@@ -32,6 +32,8 @@ struct Listening
 
 struct LiveTone
 {
+    static constexpr float loudestInTake = 0.17f;    // that a stored take can keep, of both gain and level
+
     Measurement reading;                 // the latest; its frequency as it is played
     double phase = 0.0;                  // turns, below 1
     float frequency = 110.0f;            // these five glide towards the reading

@@ -231,6 +231,8 @@ void Workshop::restore(const Parameters& parameters)
     openRoom = chosenRoom([&](CachedParameter parameter) { return parameters.value(parameter); });
     silenced = false;
     pictureDue = true;                                       // as in a take that was reopened
+    tone.reading.gain = std::min(tone.reading.gain, LiveTone::loudestInTake);
+    tone.level = std::min(tone.level, LiveTone::loudestInTake);
     constexpr Pass pass { .restored = true, .pictureDue = true };
     forEachRoom(rooms->all, [&](auto& room)
     {
