@@ -94,6 +94,8 @@ void Processor::stepWorld(int offset)
         for (const Impact& impact : impacts)
             schedule(impact, frameMidiOut, offset);
     }
+    configureMotion();
+    setWindTargets();
 
     if (++stepsSinceCopy < stepsPerCopy)
         return;
@@ -105,7 +107,6 @@ void Processor::stepWorld(int offset)
         return;
     }
     rememberWorld();
-    setWindTargets();
     if (frameMidiOut)
         emitMotionCC(offset);
 }

@@ -201,8 +201,9 @@ TEST(Events, ofOneKindAreSpacedOnTheExperimentsPageOnly)
 
 TEST(Sound, isTheSameInBlocksOfAnySize)
 {
-    constexpr struct { const char* name; float lab, instrument; } pages[] = {
-        { "Particle Lab", 0, 0 }, { "Particle Lab, resonators", 0, 1 }, { "Wave Tank", 1, 1 },
+    constexpr struct { const char* name; float lab, instrument, motionTarget, wind; } pages[] = {
+        { "Particle Lab", 0, 0, 0, 0 }, { "Particle Lab, resonators", 0, 1, 0, 0 }, { "Wave Tank", 1, 1, 0, 0 },
+        { "Particle Lab, as a body moves", 0, 0, 1, 20 },
     };
     for (const auto& page : pages)
     {
@@ -212,7 +213,10 @@ TEST(Sound, isTheSameInBlocksOfAnySize)
             Host host;
             host.set("lab", page.lab);
             host.set("instrument", page.instrument);
+            host.set("motionTarget", page.motionTarget);
+            host.set("wind", page.wind);
             host.prepare();
+            host.act(ActionKind::dropBall);
             host.send(juce::MidiMessage::noteOn(1, 64, 0.8f));
             host.render(60000, blockSize);
             if (reference.empty())
