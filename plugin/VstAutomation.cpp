@@ -55,12 +55,11 @@ bool Processor::appendNativeAutomation(juce::AudioProcessorParameter* parameter,
     const bool isFirst = previousBlock != automationBlock;
     if (isFirst)
         liveAutomationBase[(std::size_t) place] = curveBegin((std::size_t) place, previousBlock + 1 == automationBlock);
-    curveEnds[(std::size_t) place] = std::clamp(newValue, 0.0f, 1.0f);
+    const float point = curveEnds[(std::size_t) place] = std::clamp(newValue, 0.0f, 1.0f);
     // The points of a parameter come in order. Of a host that goes back, a take could not be read again.
     std::int32_t& upTo = automatedUpTo[(std::size_t) place];
     upTo = isFirst ? offset : std::max(upTo, offset);
-    automationPoints[automationPointCount++] = { upTo, (std::uint16_t) place, std::clamp(newValue, 0.0f, 1.0f),
-                                                 !parameter->isDiscrete() };
+    automationPoints[automationPointCount++] = { upTo, (std::uint16_t) place, point, !parameter->isDiscrete() };
     return true;
 }
 

@@ -64,14 +64,9 @@ TEST(CycloidRace, goesOnWhileAHostMovesItsTracks)
         { "cycloidGate", 0.05f, 0.95f }, { "cycloidGate", 0.95f, 0.05f } };
     for (const auto& [id, from, to] : curves)
     {
-        constexpr int pictures = 180;          // 3 s
         RoomBench<Room> bench;
         bench.press(60);
-        for (int picture = 0; picture < pictures; ++picture)
-        {
-            bench.set(id, from + (to - from) * (float) picture / pictures);
-            bench.run(1.0 / 60.0);
-        }
+        bench.draw(id, from, to, 180);         // 3 s
         EXPECT_EQ(bench.events.size(), 7u) << id << " to " << to;
         for (int type = (int) Contact::cycloidRelease; type <= (int) Contact::cycloidFinishC; ++type)
             EXPECT_EQ(bench.count((Contact) type), 1) << id << " to " << to << ": " << type;

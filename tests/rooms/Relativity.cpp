@@ -65,14 +65,9 @@ TEST(Relativity, AFlightGoesOnWhileAHostChangesIt)
     };
     for (const auto& [id, from, to, shipTicks] : curves)
     {
-        constexpr int pictures = 600;          // 10 s
         RoomBench<Room> bench;
         bench.press(60);
-        for (int picture = 0; picture < pictures; ++picture)
-        {
-            bench.set(id, from + (to - from) * (float) picture / pictures);
-            bench.run(1.0 / 60.0);
-        }
+        bench.draw(id, from, to, 600);         // 10 s
         EXPECT_EQ(bench.count(Contact::relativityTraveler), shipTicks) << id;
         EXPECT_EQ(bench.count(Contact::relativityTurn), 1) << id;
         EXPECT_EQ(bench.count(Contact::relativityReunion), 1) << id;

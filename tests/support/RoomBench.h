@@ -40,6 +40,15 @@ template <typename Room> struct RoomBench
         for (auto samples = (std::int64_t) (seconds * sampleRate); samples-- > 0; ++sample)
             take([&](Impacts& impacts) { room->advance(tick(), impacts); });
     }
+    // As a host moves it along a line: a new value with each picture.
+    void draw(const char* id, float from, float to, int pictures)
+    {
+        for (int picture = 0; picture < pictures; ++picture)
+        {
+            set(id, from + (to - from) * (float) picture / (float) pictures);
+            run(1.0 / 60.0);
+        }
+    }
     Tick tick() const
     {
         return { .seconds = 1.0 / sampleRate, .steps = roomStepsPerSecond / sampleRate * timeScale,
