@@ -1,8 +1,8 @@
 // The Experiments page: one of 44 rooms with its view, its controls, and the tone that follows its measurement.
 #include "editor/Editor.h"
+#include "editor/rooms/ExperimentView.h"
+#include "editor/rooms/RoomPage.h"
 #include "rooms/Mechanics.h"
-#include "view/ExperimentView.h"
-#include "view/RoomPage.h"
 
 #include <algorithm>
 

@@ -1,7 +1,7 @@
 // What the host's project file keeps of the labs beside their parameters, as trees and texts.
 #pragma once
 
-#include "persistence/ProjectState.h"
+#include "world/ProjectState.h"
 
 #include <juce_data_structures/juce_data_structures.h>
 

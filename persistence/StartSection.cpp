@@ -1,6 +1,6 @@
 // Keeps all that runs at the moment where a take begins, so that it plays the same again in another session.
+#include "performance/Running.h"
 #include "persistence/TakeArchive.h"
-#include "plugin/Running.h"
 #include "workshop/RoomCards.h"
 
 #include <algorithm>

@@ -2,7 +2,7 @@
 #pragma once
 
 #include "common/Archive.h"
-#include "persistence/ProjectState.h"
+#include "world/ProjectState.h"
 
 namespace kelmo
 {

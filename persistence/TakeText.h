@@ -1,7 +1,7 @@
 // A take as the text that the project file keeps.
 #pragma once
 
-#include "plugin/Take.h"
+#include "performance/Take.h"
 
 #include <juce_audio_processors/juce_audio_processors.h>
 

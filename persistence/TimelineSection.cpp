@@ -1,6 +1,6 @@
 // Keeps what went into a take, block by block.
+#include "performance/Take.h"
 #include "persistence/TakeArchive.h"
-#include "plugin/Take.h"
 #include "rooms/Electrostatic.h"
 
 #include <algorithm>

@@ -3,7 +3,7 @@
 // A room is a `struct Room` in a namespace of its own, with its simulation in the same two files. It has
 //
 //     static constexpr RoomCard card;                     its name, its parameters and its events
-//     static const RoomPage& page();                      its controls and its picture: view/, with the room's name
+//     static const RoomPage& page();                      its controls and its picture: editor/rooms/, with the room's name
 //     bool configure(const Parameters&, const Pass&);     reads the settings; true: the experiment starts anew
 //     void reset();                                       to the start, with the settings as they are
 //     void press(const Key&, Impacts&);                   a MIDI key

@@ -2,6 +2,7 @@
 #pragma once
 
 #include "common/Events.h"
+#include "common/SharedChoices.h"
 #include "sound/Keys.h"
 
 #include <array>
@@ -9,8 +10,6 @@
 
 namespace kelmo
 {
-inline constexpr const char* scaleNames[] = { "Major pent.", "Minor pent.", "Dorian", "Major", "Chromatic" };
-
 struct Scale
 {
     int size;                      // degrees per octave

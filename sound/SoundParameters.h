@@ -2,6 +2,7 @@
 #pragma once
 
 #include "common/ParameterRow.h"
+#include "common/SharedChoices.h"
 #include "sound/GuideEffects.h"
 #include "sound/Pitch.h"
 #include "sound/SoundWaves.h"
@@ -9,10 +10,6 @@
 
 namespace kelmo
 {
-inline constexpr const char* rootNames[] = { "C", "C#", "D", "D#", "E", "F", "F#", "G", "G#", "A", "A#", "B" };
-inline constexpr const char* timingNames[] = {
-    "Free", "Next 1/16", "Next 1/8 triplet", "Nearest 1/16", "Nearest 1/8 triplet"
-};
 inline constexpr auto eventInstrumentNames = labelsAfter("Global", instrumentNames);
 
 inline constexpr auto panelNames = namesOf(soundWaves::materials);

@@ -2,6 +2,7 @@
 #pragma once
 
 #include "common/Events.h"
+#include "common/SharedChoices.h"
 #include "common/Stereo.h"
 #include "sound/Piano.h"
 
@@ -15,9 +16,6 @@ namespace kelmo
 inline constexpr int voiceCount = 48;
 
 enum class Instrument : std::int32_t { piano, resonators, fork, gong, string, drop, pad, count, drum = count };
-inline constexpr const char* instrumentNames[] = {
-    "Grand Piano", "Resonators", "Tuning fork", "Gong", "Plucked string", "Water drop", "Air pad"
-};
 static_assert(std::size(instrumentNames) == (std::size_t) Instrument::count);   // the drum is not on offer
 
 // A gain that moves to its target in a straight line, so that no change clicks.

@@ -1,4 +1,5 @@
 // A curve that the host draws for a parameter is followed sample by sample.
+#include "plugin/VstAutomation.h"
 #include "tests/support/Allocations.h"
 #include "tests/support/Host.h"
 

@@ -2,6 +2,7 @@
 // lines that have it:
 //   QuorvaneBenchmark "Tank"
 #include "plugin/Processor.h"
+#include "plugin/VstAutomation.h"
 
 #include <algorithm>
 #include <array>

@@ -2,8 +2,8 @@
 //   QuorvaneEditorPictures <folder>
 // or, quicker, only of some rooms of the Experiments page, each played for three seconds and with all its tabs:
 //   QuorvaneEditorPictures <folder> "RLC Circuit" "Solar System"
+#include "editor/rooms/RoomPage.h"
 #include "tests/support/Tour.h"
-#include "view/RoomPage.h"
 
 #include <cstdio>
 

@@ -1,6 +1,6 @@
 // The window shows what the parameters hold, and writes only what the player touches.
 #include "editor/Mouse.h"
-#include "sound/GuideEffects.h"
+#include "sound/SoundParameters.h"
 #include "tests/support/Tour.h"
 #include "world/WaveParameters.h"
 

@@ -1,7 +1,7 @@
 // The mouse in the rooms of the Experiments page: it moves what a host records, and holds what swings.
+#include "editor/rooms/ExperimentView.h"
 #include "rooms/Rhythm.h"
 #include "tests/support/Tour.h"
-#include "view/ExperimentView.h"
 
 #include <gtest/gtest.h>
 

@@ -1,6 +1,6 @@
 // Every room in its window: painted at all sizes, and each handle is where it is drawn.
+#include "editor/rooms/RoomPage.h"
 #include "tests/support/Tour.h"
-#include "view/RoomPage.h"
 
 #include <cmath>
 #include <map>

@@ -1,6 +1,7 @@
 // The Wave Tank as an instrument: keys, clicks and falling balls stir the water, and one hears what the water does.
 #include "support/Host.h"
 
+#include "plugin/VstAutomation.h"
 #include "world/WaveParameters.h"
 
 #include <cmath>

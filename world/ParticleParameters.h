@@ -2,7 +2,7 @@
 #pragma once
 
 #include "common/ParameterRow.h"
-#include "sound/SoundParameters.h"
+#include "common/SharedChoices.h"
 #include "world/World.h"
 
 namespace kelmo

@@ -1,6 +1,6 @@
 // The mouse brings receivers into the light, takes them away, and moves what stood at the reference points.
+#include "editor/rooms/Painting.h"
 #include "tests/support/Tour.h"
-#include "view/Painting.h"
 
 namespace kelmo::optics
 {

@@ -1,0 +1,275 @@
+#include "editor/rooms/Painting.h"
+
+#include <algorithm>
+#include <cmath>
+#include <iterator>
+
+namespace kelmo
+{
+Colour colourOfLight(double wavelength)
+{
+    struct Stop
+    {
+        double wavelength;
+        Colour colour;
+    };
+    static const Stop stops[] = {
+        { 220.0, Colour(0xff503598) }, { 391.0, Colour(0xff8c57ec) }, { 430.0, Colour(0xff606dff) },
+        { 475.0, Colour(0xff52adff) }, { 515.0, Colour(0xff65dec4) }, { 551.0, Colour(0xffa5e76e) },
+        { 587.0, Colour(0xfff1db62) }, { 630.0, Colour(0xffff935e) }, { 780.0, Colour(0xffbd4f64) },
+    };
+    const Stop* const above = std::lower_bound(std::begin(stops), std::end(stops), wavelength,
+                                               [](const Stop& stop, double length) { return stop.wavelength < length; });
+    if (above == std::begin(stops))
+        return stops[0].colour;
+    if (above == std::end(stops))
+        return std::prev(above)->colour;
+    const Stop& below = *std::prev(above);
+    const double share = (wavelength - below.wavelength) / (above->wavelength - below.wavelength);
+    return below.colour.interpolatedWith(above->colour, (float) share);
+}
+
+String fixed(double number, int decimals)
+{
+    const double places = std::pow(10.0, decimals);
+    const double rounded = std::round(number * places) / places + 0.0;    // the sum turns -0 into 0
+    return decimals > 0 ? String(rounded, decimals) : String((juce::int64) rounded);
+}
+
+Rectangle<float> inset(Rectangle<float> area, float sides, float topAndBottom)
+{
+    return { area.getX() + sides, area.getY() + topAndBottom, std::max(area.getWidth() - 2.0f * sides, 0.0f),
+             std::max(area.getHeight() - 2.0f * topAndBottom, 0.0f) };
+}
+
+Point shareOf(Rectangle<float> area, Point place)
+{
+    const Point way = place - area.getPosition();
+    return { way.x / std::max(area.getWidth(), 1.0f), way.y / std::max(area.getHeight(), 1.0f) };
+}
+
+void drawPanel(Graphics& g, Rectangle<float> area, const Panel& panel)
+{
+    constexpr float corner = 13.0f;
+    const auto at = [area](Point share) { return area.getRelativePoint(share.x, share.y); };
+    g.setGradientFill({ Colour(panel.inner), at(panel.innerAt), Colour(panel.outer), at(panel.outerAt), true });
+    g.fillRoundedRectangle(area, corner);
+    if (panel.edge.isTransparent())
+        return;
+    g.setColour(panel.edge);
+    g.drawRoundedRectangle(inset(area, panel.edgeInset, panel.edgeInset), corner, 1.0f);
+}
+
+static juce::Font captionFont(float height, bool bold)
+{
+    const juce::Font font = textFont(height, bold);
+    return bold && height < 14.0f ? font.withExtraKerningFactor(0.1f) : font;
+}
+
+void caption(Graphics& g, const String& text, Rectangle<float> area, Colour colour, float height, bool bold,
+             Justification justification)
+{
+    g.setFont(captionFont(height, bold));
+    g.setColour(colour);
+    g.drawFittedText(text, juce::roundToInt(area.getX()), juce::roundToInt(area.getY()),
+                     juce::roundToInt(area.getWidth()), juce::roundToInt(area.getHeight()), justification, 1, 0.0f);
+}
+
+void drawMeters(Graphics& g, Rectangle<float> area, std::initializer_list<Readout> meters, Colour lines, float textHeight)
+{
+    const float height = area.getHeight() / (float) meters.size();
+    for (const auto& [name, value, colour] : meters)
+    {
+        Rectangle<float> row = area.removeFromTop(height);
+        g.setColour(lines);
+        g.drawHorizontalLine(juce::roundToInt(row.getBottom()), row.getX(), row.getRight());
+        const float size = textHeight + 3.5f, width = juce::GlyphArrangement::getStringWidth(textFont(size, true), value);
+        caption(g, value, row.removeFromRight(std::min(width, 0.6f * row.getWidth())), colour, size, true,
+                Justification::centredRight);
+        caption(g, name, row.withTrimmedRight(7.0f), hues::pale, textHeight, false);
+    }
+}
+
+void label(Graphics& g, const String& text, Point centre, Colour colour, float height, bool bold)
+{
+    caption(g, text, Rectangle<float>(160.0f, 18.0f).withCentre(centre), colour, height, bold, Justification::centred);
+}
+
+void luminousPath(Graphics& g, const Path& path, Colour colour)
+{
+    constexpr struct { float alpha, width; } strokes[] = { { 0.08f, 9.0f }, { 0.23f, 3.0f }, { 0.88f, 1.1f } };
+    for (const auto& stroke : strokes)
+    {
+        g.setColour(colour.withAlpha(stroke.alpha));
+        g.strokePath(path, juce::PathStrokeType(stroke.width));
+    }
+}
+
+// The dashes of a line to the right or down are filled at once, which is ten times faster than one by one.
+void drawDashes(Graphics& g, Point start, Point end, float width)
+{
+    constexpr float dash = 4.0f, period = 9.0f;                // px
+    const float half = 0.5f * width;
+    const bool isLevel = end.x >= start.x && std::abs(end.y - start.y) < 0.5f;
+    if (!isLevel && (end.y < start.y || std::abs(end.x - start.x) >= 0.5f))
+    {
+        constexpr float dashes[] = { dash, period - dash };
+        g.drawDashedLine({ start, end }, dashes, 2, width);
+        return;
+    }
+    const float length = isLevel ? end.x - start.x : end.y - start.y;
+    juce::RectangleList<float> dashes;
+    for (float way = 0.0f; way < length; way += period)
+    {
+        const float size = std::min(dash, length - way);
+        dashes.addWithoutMerging(isLevel ? Rectangle<float>(start.x + way, start.y - half, size, 2.0f * half)
+                                         : Rectangle<float>(start.x - half, start.y + way, 2.0f * half, size));
+    }
+    g.fillRectList(dashes);
+}
+
+void Trace::add(Point point)
+{
+    if (!last)
+        line.startNewSubPath(point);
+    else if (point.getDistanceSquaredFrom(*last) >= 2.0f)
+        line.lineTo(point);
+    else
+        return;
+    last = point;
+}
+
+void light(Graphics& g, Point centre, Colour colour, float radius)
+{
+    const auto disc = [centre](float size) { return Rectangle<float>(2.0f * size, 2.0f * size).withCentre(centre); };
+    const float halo = 2.25f * radius;
+    g.setGradientFill({ colour.withAlpha(0.38f), centre, colour.withAlpha(0.0f), centre.translated(halo, 0.0f), true });
+    g.fillEllipse(disc(halo));
+    g.setGradientFill({ colour.interpolatedWith(hues::ivory, 0.32f), centre.translated(-0.4f * radius, -0.5f * radius),
+                        colour.darker(0.65f), centre.translated(radius, radius), true });
+    g.fillEllipse(disc(radius));
+}
+
+void ring(Graphics& g, Point centre, float radius, float width)
+{
+    g.drawEllipse(Rectangle<float>(2.0f * radius, 2.0f * radius).withCentre(centre), width);
+}
+
+void drawBox(Graphics& g, Rectangle<float> box, float corner, const juce::FillType& fill, Colour edge, float edgeWidth)
+{
+    if (box.isEmpty())
+        return;
+    g.setFillType(fill);
+    g.fillRoundedRectangle(box, corner);
+    g.setColour(edge);
+    g.drawRoundedRectangle(box, corner, edgeWidth);
+}
+
+void drawHeadline(Graphics& g, Rectangle<float> view, Point light, const Headline& headline)
+{
+    drawPanel(g, view, { .inner = headline.inner, .outer = headline.outer, .edge = headline.edge,
+                         .outerAt = { 1.0f, 1.0f }, .innerAt = shareOf(view, light) });
+    Rectangle<float> titles = inset(view, 24.0f, 14.0f).removeFromTop(44.0f);
+    caption(g, headline.title, titles.removeFromTop(21.0f), headline.accent, 13.0f, true);
+    caption(g, utf8(headline.subject), titles, hues::pale, 11.5f, false);
+    caption(g, utf8(headline.hint), inset(view, 24.0f, 9.0f).removeFromBottom(20.0f), hues::pale, 10.7f, false);
+}
+
+void drawReadouts(Graphics& g, Rectangle<float> column, float rowHeight, std::span<const Readout> readouts, float size)
+{
+    for (const Readout& readout : readouts)
+    {
+        Rectangle<float> row = column.removeFromTop(rowHeight);
+        caption(g, utf8(readout.name), row.removeFromTop(0.93f * size), hues::pale, 0.63f * size, true);
+        caption(g, readout.value, row, readout.colour, size, true);
+    }
+}
+
+void drawReadoutLines(Graphics& g, Rectangle<float> column, float rowHeight, std::span<const Readout> readouts)
+{
+    for (const Readout& readout : readouts)
+    {
+        constexpr float size = 10.7f, gap = 6.0f;
+        Rectangle<float> row = column.removeFromTop(rowHeight);
+        const float width =
+            std::ceil(juce::GlyphArrangement::getStringWidth(captionFont(size, true), readout.value)) + 1.0f;
+        caption(g, readout.value, row.removeFromRight(width), readout.colour, size, true, Justification::centredRight);
+        row.removeFromRight(gap);
+        caption(g, utf8(readout.name), row, hues::pale, 9.2f, false);
+    }
+}
+
+Rectangle<float> drawMasthead(Graphics& g, Rectangle<float> view, Point light, const Masthead& masthead)
+{
+    drawPanel(g, view, { .inner = masthead.inner, .outer = masthead.outer, .edge = masthead.edge,
+                         .outerAt = { 1.0f, 0.0f }, .edgeInset = 0.8f, .innerAt = shareOf(view, light) });
+    Rectangle<float> titles = inset(view, 24.0f, 12.0f);
+    const Rectangle<float> top = titles.removeFromTop(22.0f);
+    caption(g, masthead.title, top, masthead.accent, 11.0f, true);
+    caption(g, masthead.field, top, masthead.fieldColour, 9.0f, true, Justification::centredRight);
+    return titles.removeFromTop(17.0f);
+}
+
+Sections sectionsOf(Rectangle<float> view, ColumnWidth column, float stageShare)
+{
+    constexpr float top = 70.0f, foot = 36.0f;
+    const Rectangle<float> inner = inset(view, 24.0f, 0.0f);
+    const float side = std::clamp(column.share * inner.getWidth(), column.narrowest, column.widest);
+    const float width = std::max(inner.getWidth() - side, 0.0f);
+    const float height = stageShare * std::max(view.getHeight() - 122.0f, 0.0f);
+    const float below = top + height + 14.0f;
+    return { { inner.getX(), top, width, height },
+             { inner.getX(), below, width, std::max(view.getHeight() - foot - below, 0.0f) },
+             { inner.getX() + width + 17.0f, top + 2.0f, side - 17.0f,
+               std::max(view.getHeight() - foot - top - 2.0f, 0.0f) } };
+}
+
+void drawScales(Graphics& g, Rectangle<float> plot, Scale across, Scale up)
+{
+    if (plot.isEmpty())
+        return;
+    const auto numberAt = [](Scale scale, float share)
+    {
+        return fixed(scale.low + share * (scale.high - scale.low), scale.decimals);
+    };
+    for (int line = 0; line <= 4; ++line)
+    {
+        const float share = (float) line / 4.0f;
+        const Point foot = plot.getRelativePoint(share, 1.0f), side = plot.getRelativePoint(0.0f, 1.0f - share);
+        g.setColour(hues::pale.withAlpha(0.18f));
+        g.drawVerticalLine(juce::roundToInt(foot.x), plot.getY(), plot.getBottom());
+        g.drawHorizontalLine(juce::roundToInt(side.y), plot.getX(), plot.getRight());
+        caption(g, numberAt(across, share), { foot.x - 23.0f, foot.y + 3.0f, 46.0f, 14.0f }, hues::pale, 9.5f, false,
+                Justification::centred);
+        caption(g, numberAt(up, share), { side.x - 36.0f, side.y - 7.0f, 31.0f, 14.0f }, hues::pale, 9.5f, false,
+                Justification::centredRight);
+    }
+}
+
+RoomMap::RoomMap(Rectangle<float> view)
+{
+    // Above stand the titles, below the hints.
+    const Rectangle<float> inner(view.getX() + 25.0f, view.getY() + 94.0f, std::max(view.getWidth() - 50.0f, 0.0f),
+                                 std::max(view.getHeight() - 170.0f, 0.0f));
+    centre = inner.getCentre();
+    scale = std::min(inner.getWidth() / 10.0f, inner.getHeight() / 6.05f);
+}
+
+Vec RoomMap::toWorld(Point point) const
+{
+    return scale > 0.0f ? Vec { (point.x - centre.x) / scale, (point.y - centre.y) / scale } : Vec {};
+}
+
+Rectangle<float> RoomMap::frame() const { return Rectangle<float>(10.0f * scale, 6.05f * scale).withCentre(centre); }
+
+void drawMapFrame(Graphics& g, Rectangle<float> view, const MapFrame& frame)
+{
+    drawPanel(g, view, { .inner = frame.inner, .outer = 0xff10131a, .edge = frame.accent.withAlpha(0.24f),
+                         .edgeInset = 0.75f });
+    Rectangle<float> text = inset(view, 21.0f, 16.0f);
+    caption(g, utf8(frame.formula), text.withHeight(25.0f), hues::pale, 14.0f, false, Justification::centredRight);
+    caption(g, utf8(frame.hint), text.removeFromBottom(24.0f), hues::pale, 12.0f, false);
+    caption(g, frame.subject, text.removeFromTop(20.0f), frame.accent, 11.0f, true);
+    caption(g, frame.title, text.removeFromTop(34.0f), hues::ivory, 25.0f, true);
+}
+} // namespace kelmo
