@@ -190,21 +190,6 @@ void Editor::choosePage(Lab next)
     refreshEditor();
 }
 
-Lab Editor::chosenLab() const
-{
-    if (isReplaying())
-        return latest->soundWavesLab ? Lab::sound
-               : latest->workshopLab ? Lab::workshop
-               : latest->waveTankLab ? Lab::waves
-                                     : Lab::particles;
-    const auto chosen = [this](const char* id) { return processor.storedValue(id) >= 0.5f; };
-    if (chosen("soundWavesActive"))
-        return Lab::sound;
-    if (chosen("workshopActive"))
-        return Lab::workshop;
-    return chosen("lab") ? Lab::waves : Lab::particles;
-}
-
 // What the player chose in the library.
 void Editor::open(const Experiment& chosen)
 {

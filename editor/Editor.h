@@ -131,7 +131,7 @@ private:
     void open(const Experiment&);                          // and what a lab needs for it
     void openSound(const Experiment&);
     void openRoom(const Experiment&);
-    Lab chosenLab() const;
+    Lab chosenLab() const { return isReplaying() ? latest->lab : processor.shownLab(); }
     Page* page() const { return pages[(std::size_t) lab].get(); }      // null: not built yet
     void pullSnapshot();
     void refreshTake();

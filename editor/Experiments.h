@@ -1,6 +1,7 @@
 // Every experiment of the four labs in one list, with what the library searches.
 #pragma once
 
+#include "common/Lab.h"
 #include "editor/ExperimentGuide.h"
 
 #include <juce_core/juce_core.h>
@@ -9,9 +10,6 @@
 
 namespace kelmo
 {
-enum class Lab { particles, waves, sound, workshop };
-inline constexpr const char* labTitles[] = { "Particle Lab", "Wave Tank", "Sound Waves", "Experiments" };
-
 struct Experiment
 {
     Lab lab;

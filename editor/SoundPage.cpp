@@ -311,7 +311,7 @@ soundWaves::Settings SoundPage::currentSettings() const
     soundWaves::Settings settings = editor.processor.liveSoundSettings();
     const soundWaves::Settings& sounding = editor.snapshot().soundSettings;
     settings.pulseNumber = sounding.pulseNumber;
-    if (editor.snapshot().soundWavesLab)
+    if (editor.snapshot().lab == Lab::sound)
     {
         settings.currentKey = sounding.currentKey;
         settings.heldKeys = sounding.heldKeys;

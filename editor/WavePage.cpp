@@ -402,7 +402,7 @@ void WavePage::listPickups()
 
 void WavePage::update(const Snapshot& snapshot)
 {
-    if (snapshot.waveTankLab)
+    if (snapshot.lab == Lab::waves)
         tank.update(snapshot);
 }
 

@@ -81,7 +81,7 @@ public:
     void paint(juce::Graphics&) override;
     void update(const Snapshot& snapshot) override
     {
-        if (snapshot.workshopLab)
+        if (snapshot.lab == Lab::workshop)
             view.update(snapshot);
     }
     void refresh() override;

@@ -1,6 +1,7 @@
 // What time, keys and events change on the audio thread, by subject.
 #pragma once
 
+#include "common/Lab.h"
 #include "sound/Bridge.h"
 #include "sound/GuideEffects.h"
 #include "sound/Keys.h"
@@ -106,11 +107,7 @@ struct MixState
 // missing here drifts in a replay.
 struct Running : ChamberState, TankState, SoundPageState, NotesState, MixState
 {
-    bool soundWavesLab = false;    // at most one is true; none: the Particle Lab
-    bool workshopLab = false;
-    bool waveTankLab = false;
-    bool isParticleLab() const noexcept { return !soundWavesLab && !workshopLab && !waveTankLab; }
-
+    Lab lab = Lab::particles;        // the open one; parameters that open another are followed with the next frame
     Workshop workshop;
 
     std::int64_t sampleClock = 0;    // samples since prepareToPlay

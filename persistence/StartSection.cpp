@@ -36,6 +36,15 @@ Contact lastContact(int version)
     return std::ranges::find_if(older, [&](const auto& row) { return version >= row.version; })->last;
 }
 
+// Whether it is this one. Of Sound Waves a take tells by its parameters.
+void openLab(Archive& archive, Running& r, Lab lab)
+{
+    bool isOpen = r.lab == lab;
+    archive(isOpen);
+    if (isOpen)
+        r.lab = lab;
+}
+
 void clocks(Archive& archive, Running& r, Rewind& rewind)
 {
     archive.within(r.sampleClock, 0, latestClock);
@@ -45,7 +54,9 @@ void clocks(Archive& archive, Running& r, Rewind& rewind)
     archive(r.expectedPpq);
     archive.within(r.bulletTimeSamples, 0, longestSlowMotion);
     archive.within(r.stepsSinceCopy, 0, 5);
-    archive(r.stealTail, r.waveTankLab, r.clockRunning, r.rewinding, r.releaseOutputNotes);
+    archive(r.stealTail);
+    openLab(archive, r, Lab::waves);
+    archive(r.clockRunning, r.rewinding, r.releaseOutputNotes);
     archive.within(r.tankShape, TankShape::square, TankShape::hexagon);
     archive.within(r.tankExperiment, WaveExperiment::openTank, WaveExperiment::chladniPlate);
     archive.within(rewind.next, 0, PastWorlds::length - 1);
@@ -328,7 +339,7 @@ void TakeArchive::start(Archive& archive, Running& r, double sampleRate, const P
         voice(archive, sounding, sampleRate, piano);
     if (archive.version >= 4)
     {
-        archive(r.workshopLab);
+        openLab(archive, r, Lab::workshop);
         r.workshop.archiveFirstRooms(archive);
         surface(archive, r.waveSurface);
     }

@@ -161,7 +161,7 @@ struct Processor::Handlers
         const std::size_t slot = chosenPose(p);
         if (slot > 2)
             return;
-        if (p.waveTankLab)
+        if (p.lab == Lab::waves)
             p.saveWavePose(slot);
         else
             p.saveWorldPose(slot);
@@ -171,7 +171,7 @@ struct Processor::Handlers
         const std::size_t slot = a.argument == 0 ? chosenPose(p) : (std::size_t) a.argument - 1;
         if (slot > 2 || !p.poseIsRecallable(slot))
             return;
-        if (p.waveTankLab)
+        if (p.lab == Lab::waves)
             p.restoreWavePose(p.wavePoses[slot]);
         else if (a.argument == 0)
             p.recallWorldPose(slot);
@@ -182,7 +182,7 @@ struct Processor::Handlers
     static void exciteInverted(Processor& p, const Action& a, int offset) { p.exciteWave(a.p, -1.0f, offset, -1); }
     static void excitePair(Processor& p, const Action&, int offset)
     {
-        if (!p.waveTankLab)
+        if (p.lab != Lab::waves)
             return;
         const float spread = p.value("wavePairSpread");
         const float half = spread * 0.5f;
@@ -198,7 +198,7 @@ struct Processor::Handlers
     }
     static void startOscillators(Processor& p, const Action&, int offset)
     {
-        if (!p.waveTankLab || p.tankExperiment == WaveExperiment::chladniPlate)
+        if (p.lab != Lab::waves || p.tankExperiment == WaveExperiment::chladniPlate)
             return;
         p.clearWaveTank();
         p.audioGridPhase = p.visualGridPhase = 0.0;
@@ -214,7 +214,7 @@ struct Processor::Handlers
 
     static void dropWaveSphere(Processor& p, const Action& a, int)
     {
-        if (!p.waveTankLab || p.tankExperiment == WaveExperiment::chladniPlate || !p.waveLab.canExcite(a.p))
+        if (p.lab != Lab::waves || p.tankExperiment == WaveExperiment::chladniPlate || !p.waveLab.canExcite(a.p))
             return;
         const auto isActive = [](const WaveSphere& sphere) { return sphere.active; };
         const auto free = std::find_if_not(p.waveSpheres.begin(), p.waveSpheres.end(), isActive);
@@ -225,7 +225,7 @@ struct Processor::Handlers
     }
     static void takeWaveSphere(Processor& p, const Action& a, int)
     {
-        if (!p.waveTankLab || a.argument < 0 || a.argument >= (std::int32_t) p.waveSpheres.size())
+        if (p.lab != Lab::waves || a.argument < 0 || a.argument >= (std::int32_t) p.waveSpheres.size())
             return;
         WaveSphere& sphere = p.waveSpheres[(std::size_t) a.argument];
         const Vec away = sphere.position - a.p;
@@ -234,7 +234,7 @@ struct Processor::Handlers
     }
     static void scatterGrains(Processor& p, const Action&, int)
     {
-        if (p.waveTankLab && p.tankExperiment == WaveExperiment::chladniPlate)
+        if (p.lab == Lab::waves && p.tankExperiment == WaveExperiment::chladniPlate)
             p.waveSurface.scatter();
     }
 
@@ -275,7 +275,7 @@ struct Processor::Handlers
     }
     static void startPulse(Processor& p, const Action&, int)
     {
-        if (!p.soundWavesLab || !p.isOn("soundGuide") || !p.isOn("run"))
+        if (p.lab != Lab::sound || !p.isOn("soundGuide") || !p.isOn("run"))
             return;
         p.soundBench.startPulse(p.soundSettings);
         if (!p.isOn("soundListen"))
@@ -285,20 +285,20 @@ struct Processor::Handlers
     // ---- Experiments
     static void workshopGesture(Processor& p, const Action& a, int offset)
     {
-        if (!p.workshopLab && a.argument != releaseGesture)    // a drag ends on any page
+        if (p.lab != Lab::workshop && a.argument != releaseGesture)    // a drag ends on any page
             return;
         if (a.argument == resetGesture)
         {
             p.lastStrikeAt.fill(0);
             p.lastingBridge.raise();
         }
-        else if (p.workshopLab)
+        else if (p.lab == Lab::workshop)
             p.followSettings();
         scheduleAll(p, p.workshop.gesture(gestureOf(p, a)), offset);
     }
     static void launch(Processor& p, const Action& a, int offset)
     {
-        if (!p.workshopLab)
+        if (p.lab != Lab::workshop)
             return;
         p.followSettings();
         scheduleAll(p, p.workshop.throwInto(a.kind, gestureOf(p, a)), offset);

@@ -63,7 +63,7 @@ void Processor::processBlockBypassed(juce::AudioBuffer<float>& buffer, juce::Mid
     endTake();
     fadeOut(buffer);
     heldInputNotes.fill(0);
-    if (soundWavesLab)
+    if (lab == Lab::sound)
         releaseSoundKeys();
     midiOutput().clear();
     releaseHeldOutput(0);

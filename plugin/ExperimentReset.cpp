@@ -126,15 +126,15 @@ void Processor::resetExperiment()
 {
     if (isReplaying())
         return;
-    const auto isOn = [this](const char* id) { return storedValue(id) >= 0.5f; };
     setToDefault(*this, "gain");
-    if (isOn("soundWavesActive"))
+    const Lab shown = shownLab();
+    if (shown == Lab::sound)
         return resetSoundWaves(*this);
 
     resetAll(*this, std::initializer_list<const char*> { "instrument", "quantize" });
-    if (isOn("workshopActive"))
+    if (shown == Lab::workshop)
         resetWorkshop(*this);
-    else if (isOn("lab"))
+    else if (shown == Lab::waves)
         resetWaveTank(*this);
     else
         resetParticleLab(*this);

@@ -31,12 +31,12 @@ void Processor::beginFrame(const Frame& frame, int offset, bool first)
     configureWorldSettings();
     configureTimeScale();
     selectPage();
-    if (waveTankLab)
+    if (lab == Lab::waves)
         configureWaveTank();
-    if (workshopLab)
+    if (lab == Lab::workshop)
         configureWorkshop(frame);
 
-    frameMidiOut = !soundWavesLab && isOn("midi") && (isOn("run") || waveTankLab);
+    frameMidiOut = lab != Lab::sound && isOn("midi") && (isOn("run") || lab == Lab::waves);
     configureEventTiming(frame);
     masterGain.retarget(masterLevel());
     pickupGain.retarget(value("pickupMix") * pickupMixGain);
@@ -112,7 +112,7 @@ void Processor::configureWorldSettings() noexcept
     frameAngle = controls.angle;
     frameBounce = value("bounce");
     frameStrength = controls.field == gravityField ? value("gravity") : value("strength");
-    if (assign(frameRun, isOn("run")) && (waveTankLab || workshopLab))    // their sounds stop with the clock
+    if (assign(frameRun, isOn("run")) && (lab == Lab::waves || lab == Lab::workshop))    // they fall silent with it
         lastingBridge.raise();
     changed |= !frameRun && controls.strength != frameStrength;
     changed |= frameRun != staging.running;
@@ -132,23 +132,22 @@ void Processor::configureTimeScale() noexcept
 
 void Processor::selectPage() noexcept
 {
-    const bool soundChanged = assign(soundWavesLab, isOn("soundWavesActive"));
-    workshopEntered = !workshopLab;
-    const bool workshopChanged = assign(workshopLab, !soundWavesLab && isOn("workshopActive"));
-    const bool tankChanged = assign(waveTankLab, !soundWavesLab && !workshopLab && whole("lab") == 1);
+    const Lab before = std::exchange(lab, chosenLab([this](CachedParameter parameter) { return value(parameter); }));
+    const auto cameOrWent = [&](Lab one) { return lab != before && (lab == one || before == one); };
+    workshopEntered = before != Lab::workshop;
 
-    const bool guideChanged = soundWavesLab && configureSoundWaves();
-    configureGuideEffect(soundChanged || guideChanged);
+    const bool guideChanged = lab == Lab::sound && configureSoundWaves();
+    configureGuideEffect(cameOrWent(Lab::sound) || guideChanged);
 
-    if (tankChanged)
+    if (cameOrWent(Lab::waves))
         clearPickupMix();
-    if (!tankChanged && !soundChanged && !workshopChanged)
+    if (lab == before)
         return;
     outputBridge.scale(std::exchange(outputLimiterGain, 1.0f));    // the old sound fades out as loud as it was heard
     outputBridge.raise();
-    if (!soundWavesLab)
+    if (lab != Lab::sound)
         soundBench.reset();
-    if (soundWavesLab || workshopLab)
+    if (lab == Lab::sound || lab == Lab::workshop)
         windPads = {};    // they are not played there, and would sound on in the tank
     clearWaveFlares();
     changed = true;
@@ -183,7 +182,7 @@ bool Processor::configureSoundWaves() noexcept
 
 void Processor::configureGuideEffect(bool restartSpectrum) noexcept
 {
-    const bool guideOn = soundWavesLab && soundSettings.guide;
+    const bool guideOn = lab == Lab::sound && soundSettings.guide;
     const int additional = whole("guideFxAdditional");
     const int type = !guideOn ? 0 : additional > 0 ? additional + 8 : whole("guideFxType");
 
@@ -301,7 +300,7 @@ void Processor::takeInputs(int offset)
         restoreProject();
     for (int i = 0; i < blockActionCount; ++i)
         apply(blockActions[(std::size_t) i], offset);
-    if (waveTankLab)
+    if (lab == Lab::waves)
         configureWavePickups();    // a new wall may stand where one of them was
 }
 
@@ -314,7 +313,7 @@ void Processor::releaseHeldOutput(int offset)
 
 void Processor::configureMotion() noexcept
 {
-    frameMotionTarget = isParticleLab() ? choice<MotionTarget>("motionTarget") : MotionTarget::off;
+    frameMotionTarget = lab == Lab::particles ? choice<MotionTarget>("motionTarget") : MotionTarget::off;
     const int index = whole("motionBody") - 1;
     const bool moves = frameMotionTarget != MotionTarget::off && index >= 0 && index < world.count;
     motionGain.retarget(moves ? motionOf(world.bodies[(std::size_t) index]) : 0.0f);

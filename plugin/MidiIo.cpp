@@ -17,26 +17,26 @@ void Processor::handleMidi(const std::uint8_t* message, int offset)
     else if (releasesKeys(message))
     {
         releaseKeys(heldInputNotes, message);
-        if (soundWavesLab)
+        if (lab == Lab::sound)
             releaseSoundKeys();
     }
 }
 
 void Processor::playKey(int note, float velocity, int offset)
 {
-    if (workshopLab && !frameRun)
+    if (lab == Lab::workshop && !frameRun)
         return;
     changed = true;
     const float across = ((float) (note % 12) / 11.0f - 0.5f) * 4.0f;   // C on the left, B on the right
-    if (soundWavesLab)
+    if (lab == Lab::sound)
         pressSoundKey(note, velocity);
-    else if (workshopLab)
+    else if (lab == Lab::workshop)
     {
         followSettings();
         for (const Impact& impact : workshop.press({ note, velocity, whole("root") }))
             schedule(impact, frameMidiOut, offset);
     }
-    else if (waveTankLab)
+    else if (lab == Lab::waves)
     {
         Vec point { across * 0.72f, 0.0f };
         if (waveLab.nearestExcitation(point))

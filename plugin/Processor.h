@@ -3,6 +3,7 @@
 
 #include "common/Action.h"
 #include "common/HostClock.h"
+#include "common/Lab.h"
 #include "common/Parameters.h"
 #include "performance/Frame.h"
 #include "performance/Running.h"
@@ -105,6 +106,10 @@ public:
     void placeSoundObstacle(std::size_t obstacle, float position);  // share of the tube's length; 0 takes it out
     soundWaves::Settings liveSoundSettings() const;
     float shownTimeScale() const noexcept { return shownTimeScale(&Processor::latestValue); }
+    Lab shownLab() const noexcept
+    {
+        return chosenLab([this](CachedParameter parameter) { return latestValue(parameter); });
+    }
     WorkshopMode shownRoom() const;                                 // of the Experiments page
     RoomPart shownPart() const;                                     // all of it, or the chosen one of its experiments
     void openRoom(WorkshopMode);
@@ -398,7 +403,7 @@ private:
     int snappedNote(const Impact&, bool followsKeys) const noexcept;
     std::uint32_t pitchClasses(bool followChord) const noexcept;
     int constrainNote(int note, bool followChord) const noexcept;
-    bool spacesCues() const noexcept { return workshopLab && isOn("workshopCueDensity"); }
+    bool spacesCues() const noexcept { return lab == Lab::workshop && isOn("workshopCueDensity"); }
     bool passesCueLimit(Contact) noexcept;
 
     // ---- MIDI (MidiIo.cpp)

@@ -11,26 +11,24 @@ void Processor::publish()
     publishWorld();
     publishForces();
 
-    staging.soundWavesLab = soundWavesLab;
-    staging.workshopLab = workshopLab;
-    staging.waveTankLab = waveTankLab;
+    staging.lab = lab;
     staging.limiterReduction = -juce::Decibels::gainToDecibels(outputLimiterGain);
     for (std::size_t slot = 0; slot < staging.poseRecallable.size(); ++slot)
         staging.poseRecallable[slot] = poseIsRecallable(slot);
-    if (soundWavesLab)
+    if (lab == Lab::sound)
     {
         staging.soundSettings = soundSettings;
         staging.guideScope = guideScope.scope;
         staging.guideEffectType = (std::int32_t) guideScope.type;
     }
-    staging.liveSound = workshopLab && listens();
-    if (workshopLab)
+    staging.liveSound = lab == Lab::workshop && listens();
+    if (lab == Lab::workshop)
     {
         workshop.show(staging.room, roomTick);
         staging.liveReading = workshop.tone.reading;
     }
     staging.tankShape = tankShape;
-    if (waveTankLab)
+    if (lab == Lab::waves)
     {
         staging.surface = waveSurface;
         fillWaveSnapshot(staging, waveLab, waveSpheres, tankShape, tankExperiment, value("slitWidth"));
@@ -40,7 +38,7 @@ void Processor::publish()
     if (!lock.isLocked())
         return;    // the editor is reading: `changed` stays, and the next block tries again
     published = staging;
-    if (waveTankLab)
+    if (lab == Lab::waves)
         publishedWaveMonitor = liveWaveMonitor;
     ++publishCounter;
     changed = false;
@@ -92,7 +90,7 @@ void Processor::publishForces() noexcept
 {
     if (!fieldOverlay)
         staging.predictions = {};
-    if (!fieldOverlay || waveTankLab)
+    if (!fieldOverlay || lab == Lab::waves)
         return;
 
     for (std::size_t row = 0; row < staging.fieldGrid.size(); ++row)
@@ -132,7 +130,7 @@ void Processor::fillWaveSnapshot(Snapshot& snapshot, const WaveLab& lab, const W
 
 bool Processor::poseIsRecallable(std::size_t slot) const noexcept
 {
-    if (!waveTankLab)
+    if (lab != Lab::waves)
         return poseWorlds[slot].fits(world.scene);
     return wavePoses[slot].fits(tankShape, tankExperiment);
 }
@@ -158,7 +156,7 @@ bool Processor::read(Snapshot& target, std::uint64_t* lastVersion)
 bool Processor::readWaveMonitor(WaveMonitor& target, std::uint32_t& pickupMask, std::uint64_t& lastVersion)
 {
     const juce::SpinLock::ScopedLockType lock(snapshotLock);
-    if (lastVersion == publishCounter || !published.waveTankLab)
+    if (lastVersion == publishCounter || published.lab != Lab::waves)
         return false;
     target = publishedWaveMonitor;
     pickupMask = published.pickupMask;

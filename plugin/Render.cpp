@@ -58,11 +58,11 @@ void Processor::renderFrame(juce::AudioBuffer<float>& buffer, const juce::MidiBu
 
 void Processor::advanceSimulations(int offset)
 {
-    if (workshopLab)
+    if (lab == Lab::workshop)
         advanceWorkshop(offset);
-    if ((frameRun || rewinding) && isParticleLab())
+    if ((frameRun || rewinding) && lab == Lab::particles)
         advanceWorld(offset);
-    if (frameRun && waveTankLab)
+    if (frameRun && lab == Lab::waves)
         advanceWaveTank(offset);
 }
 
@@ -178,20 +178,20 @@ void Processor::playDueNotes(int offset)
 // Returns the dry sum of one sample and fills in what goes to the reverb.
 Stereo Processor::mixSounds(const soundWaves::TubePaths& paths, Stereo& reverbInput)
 {
-    const bool limitsVoices = !soundWavesLab && (!workshopLab || workshop.card().limitsVoices);
+    const bool limitsVoices = lab != Lab::sound && (lab != Lab::workshop || workshop.card().limitsVoices);
     const Stereo cutVoices = std::exchange(stealTail, stealTail * stealDecay);
 
     Stereo lasting;
-    if (workshopLab)
+    if (lab == Lab::workshop)
         lasting += workshop.sound(roomTick);
-    if (soundWavesLab)
+    if (lab == Lab::sound)
         lasting += playBench(paths);
 
     Stereo pads;
-    if (!soundWavesLab && !workshopLab)
+    if (lab != Lab::sound && lab != Lab::workshop)
         pads = renderWindPads();
     Stereo tone = playLiveTone();    // also in the tank, where it fades away unheard
-    if (waveTankLab && frameRun)
+    if (lab == Lab::waves && frameRun)
         tone = mixPickups();
     delayLastingSounds(pads, tone);
     reverbInput = pads * 0.55f;
@@ -255,7 +255,7 @@ void Processor::addLimitedVoices(Stereo voiceSum, Stereo& sum, Stereo& reverbInp
 {
     Stereo sends;
     const float weight = addVoices(voices, voiceSum, sends, voiceFadeOut());
-    const float ceiling = waveTankLab ? 4.25f : 3.4f;
+    const float ceiling = lab == Lab::waves ? 4.25f : 3.4f;
     const float gain = std::sqrt(ceiling / std::max(weight, ceiling));
     sum += voiceSum * gain;
     reverbInput += sends * gain;
@@ -346,7 +346,7 @@ void Processor::fadeOut(juce::AudioBuffer<float>& buffer) noexcept
 
 soundWaves::TubePaths Processor::tubePathsOfFrame() const noexcept
 {
-    if (!soundWavesLab || !soundSettings.guide)
+    if (lab != Lab::sound || !soundSettings.guide)
         return {};
     return soundWaves::tubePaths(soundSettings, soundSettings.microphoneX, soundWaves::scattering(soundSettings));
 }

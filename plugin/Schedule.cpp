@@ -34,7 +34,7 @@ void playDue(std::array<Entry, capacity>& entries, std::size_t& count, std::int6
 
 void Processor::schedule(const Impact& impact, bool midiOn, int offset)
 {
-    if (waveTankLab && impact.contact >= Contact::drop && impact.contact <= Contact::cancel)
+    if (lab == Lab::waves && impact.contact >= Contact::drop && impact.contact <= Contact::cancel)
         liveWaveMonitor.pendingEvents |= (std::uint8_t) (1 << ((int) impact.contact - (int) Contact::drop));
     showEvent(staging.scheduledEvents, staging.scheduledCount, impact,
               std::clamp(std::sqrt(impact.energy) * 0.32f, 0.08f, 1.0f), -1, impact.barrier);

@@ -1,6 +1,7 @@
 // What the editor shows: one plain record, filled by the audio thread and copied whole.
 #pragma once
 
+#include "common/Lab.h"
 #include "sound/GuideEffects.h"
 #include "sound/SoundWaves.h"
 #include "workshop/LiveTone.h"
@@ -30,6 +31,8 @@ struct Snapshot
     };
     using EventRing = std::array<EventMark, 32>;   // entry k of the count stands at k mod 32
 
+    Lab lab = Lab::particles;           // the open one
+
     // Sound Waves page, written while it is shown
     soundWaves::Settings soundSettings;
 
@@ -40,7 +43,6 @@ struct Snapshot
     // Sound Waves page
     guideEffects::Scope guideScope;
     std::int32_t guideEffectType = 0;
-    bool soundWavesLab = false;
 
     // Particle Lab, written with every snapshot
     std::array<Body, maxBodies> bodies;
@@ -77,7 +79,6 @@ struct Snapshot
     RoomPicture room;
     Measurement liveReading;            // of the tone that follows the room
     bool liveSound = false;             // it is on
-    bool workshopLab = false;
 
     float slitWidth = 1.0f;
     bool movingSourceOn = false;
@@ -89,7 +90,6 @@ struct Snapshot
     std::array<Barrier, maxBarriers> barriers;
     std::int32_t barrierCount = 0;
     std::array<bool, 3> poseRecallable {};
-    bool waveTankLab = false;
     bool rewinding = false;
     bool buoyancy = false;
     float vortex = 0.0f;

@@ -84,7 +84,7 @@ void Processor::beginTake(Frame& block)
     Frame due = block;
     due.length = 0;
     beginFrame(due, 0, false);
-    if (!workshopLab)
+    if (lab != Lab::workshop)
         followSettings();    // else the room would do so only when it is shown again
     workshop.restore(*this);
     restoreProject();
@@ -108,10 +108,11 @@ void Processor::alignSurfaceTone() noexcept
     previousPickups.surface = currentPickups.surface = surfaceLoudness();
 }
 
-// Nor does it tell whether the Sound Waves page was open, and how it was set, but in the parameters.
+// Whether Sound Waves was open, and how it was set, a stored take tells by its parameters alone.
 void Processor::alignSoundPage() noexcept
 {
-    soundWavesLab = isOn("soundWavesActive");
+    if (isOn("soundWavesActive"))
+        lab = Lab::sound;
     soundSettings = frameSoundSettings();
 }
 
@@ -142,7 +143,7 @@ void Processor::returnToLive()
     liveState->outputBridge = outputBridge;
 
     putBack(*liveState);
-    if (soundWavesLab)
+    if (lab == Lab::sound)
         releaseSoundKeys();
     blockActionCount = 0;    // the rest of the block is live, without the actions of the take
 }

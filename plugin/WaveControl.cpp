@@ -20,7 +20,7 @@ bool reachesWater(WaveSphere& sphere, float gravity) noexcept
 
 void Processor::exciteWave(Vec point, float strength, int offset, int note)
 {
-    if (!waveTankLab || !waveLab.canExcite(point))
+    if (lab != Lab::waves || !waveLab.canExcite(point))
         return;
     const auto exciter = choice<Exciter>("waveSource");
     waveLab.excite(point, exciter, strength);

@@ -69,8 +69,7 @@ void Processor::requestWavePoseRecall(int slot)
     std::vector<std::pair<juce::String, float>> settings;
     {
         const juce::ScopedLock noBlockRuns(getCallbackLock());
-        if (isReplaying() || !canRecallWavePose(slot) || storedValue("lab") < 0.5f || storedValue("workshopActive") >= 0.5f
-            || actionFifo.getFreeSpace() == 0)
+        if (isReplaying() || shownLab() != Lab::waves || !canRecallWavePose(slot) || actionFifo.getFreeSpace() == 0)
             return;
         settings = settingsOf(wavePoses[(std::size_t) slot]);
     }
@@ -107,8 +106,7 @@ std::vector<std::pair<juce::String, float>> Processor::settingsOf(const WavePose
 void Processor::showWavePose(const WavePose& pose)
 {
     const juce::SpinLock::ScopedLockType lock(snapshotLock);
-    published.waveTankLab = true;
-    published.workshopLab = false;
+    published.lab = Lab::waves;
     published.surface = pose.surface;
     published.limiterReduction = 0.0f;
     published.scheduledCount = published.struckCount = 0;

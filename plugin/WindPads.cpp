@@ -37,7 +37,7 @@ float nextSample(WindPad& pad, double turnPerHertz) noexcept
 void Processor::setWindTargets() noexcept
 {
     std::array<float, 3> occupancy {};
-    if (!waveTankLab && isOn(eventPlace(Contact::wind)))
+    if (lab != Lab::waves && isOn(eventPlace(Contact::wind)))
         occupancy = world.windOccupancy();
     for (int zone = 0; zone < 3; ++zone)
     {
@@ -65,7 +65,7 @@ Stereo Processor::renderWindPads() noexcept
     for (std::size_t zone = 0; zone < windPads.size(); ++zone)
     {
         WindPad& pad = windPads[zone];
-        const float goal = waveTankLab ? 0.0f : mix * pad.target;
+        const float goal = lab == Lab::waves ? 0.0f : mix * pad.target;
         pad.level += (goal - pad.level) * glide;
         if (isSilent(pad))
             continue;

@@ -81,7 +81,7 @@ bool Processor::listens() const noexcept
 // After another page has come, what still sounds of the tone fades out.
 Stereo Processor::playLiveTone() noexcept
 {
-    const bool listening = workshopLab && listens();
+    const bool listening = lab == Lab::workshop && listens();
     if (!listening && !workshop.tone.sounds())
         return {};
 

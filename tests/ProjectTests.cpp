@@ -355,6 +355,14 @@ TEST(WavePoseRecall, bringsBackTheWaterAndItsSettings)
     host.processor->post({ ActionKind::clearTankBarriers, {}, 0, {} });
     host.render(4800);
 
+    for (const char* otherLab : { "soundWavesActive", "workshopActive" })
+    {
+        host.set(otherLab, 1.0f);
+        host.processor->requestWavePoseRecall(1);
+        EXPECT_EQ(host.processor->storedValue("waveDamp"), 1.0f) << otherLab << ": the tank is not open";
+        host.set(otherLab, 0.0f);
+    }
+
     const auto expectRecall = [&](Host& h)
     {
         ChangeWatch watch(*h.processor);
