@@ -1,5 +1,7 @@
 #include "rooms/Buckling.h"
 
+#include "rooms/RungeKutta.h"
+
 #include <cmath>
 #include <numbers>
 
@@ -67,25 +69,21 @@ Equilibrium equilibrium(const Settings& s, double load)
     return column;
 }
 
-// Along the column its angle swings like a pendulum. Runge-Kutta steps of the fourth order.
+// Along the column its angle swings like a pendulum.
 Shape shapeOf(const Equilibrium& column, int branch)
 {
-    constexpr double length = 1.0 / (std::tuple_size_v<Shape> - 1);
-    const auto bend = [&](double angle) { return -column.wave * column.wave * std::sin(angle); };
-    double angle = 2.0 * branch * std::asin(column.modulus), turn = 0.0, x = 0.0, y = 0.0;
+    using Numbers = std::array<double, 4>;         // the angle, how fast it turns, and the place
+    const auto rateOf = [&column](const Numbers& now)
+    {
+        const auto& [angle, turn, x, y] = now;
+        return Numbers { turn, -column.wave * column.wave * std::sin(angle), std::cos(angle), std::sin(angle) };
+    };
+    Numbers now { 2.0 * branch * std::asin(column.modulus) };
     Shape shape {};
     for (std::size_t i = 1; i < shape.size(); ++i)
     {
-        const double angle2 = angle + length / 2.0 * turn, turn2 = turn + length / 2.0 * bend(angle);
-        const double angle3 = angle + length / 2.0 * turn2, turn3 = turn + length / 2.0 * bend(angle2);
-        const double angle4 = angle + length * turn3, turn4 = turn + length * bend(angle3);
-        const auto mean = [](double a, double b, double c, double d) { return (a + 2.0 * b + 2.0 * c + d) / 6.0; };
-        x += length * mean(std::cos(angle), std::cos(angle2), std::cos(angle3), std::cos(angle4));
-        y += length * mean(std::sin(angle), std::sin(angle2), std::sin(angle3), std::sin(angle4));
-        const double bending = mean(bend(angle), bend(angle2), bend(angle3), bend(angle4));
-        angle += length * mean(turn, turn2, turn3, turn4);
-        turn += length * bending;
-        shape[i] = { (float) x, (float) y };
+        now = rungeKutta(now, 1.0 / (std::tuple_size_v<Shape> - 1), rateOf);
+        shape[i] = { (float) now[2], (float) now[3] };
     }
     return shape;
 }

@@ -1,5 +1,7 @@
 #include "rooms/CavendishBalance.h"
 
+#include "rooms/RungeKutta.h"
+
 #include <cmath>
 #include <numbers>
 
@@ -47,21 +49,17 @@ void changeSide(State& state, int side)
     state.side = side;
 }
 
-// One step of Runge and Kutta's method.
 void swing(State& state, const Settings& settings, const Model& model, double h)
 {
-    const auto acceleration = [&](double angle, double rate)
+    using Numbers = std::array<double, 2>;     // angle and rate
+    const Numbers next = rungeKutta(Numbers { state.angle, state.rate }, h, [&](const Numbers& now)
     {
-        return (model.gravity * torquePerG(settings, model, state.side, angle) - settings.stiffness * angle
-                - model.drag * rate) / model.inertia;
-    };
-    const double angle = state.angle, rate = state.rate;
-    const double a1 = acceleration(angle, rate);
-    const double r2 = rate + h / 2.0 * a1, a2 = acceleration(angle + h / 2.0 * rate, r2);
-    const double r3 = rate + h / 2.0 * a2, a3 = acceleration(angle + h / 2.0 * r2, r3);
-    const double r4 = rate + h * a3, a4 = acceleration(angle + h * r3, r4);
-    state.angle = angle + h / 6.0 * (rate + 2.0 * r2 + 2.0 * r3 + r4);
-    state.rate = rate + h / 6.0 * (a1 + 2.0 * a2 + 2.0 * a3 + a4);
+        const auto& [angle, rate] = now;
+        return Numbers { rate, (model.gravity * torquePerG(settings, model, state.side, angle)
+                                - settings.stiffness * angle - model.drag * rate) / model.inertia };
+    });
+    state.angle = next[0];
+    state.rate = next[1];
     state.time += h;
     if (std::abs(state.angle) > stop)
     {

@@ -1,5 +1,7 @@
 #include "rooms/Lorenz.h"
 
+#include "rooms/RungeKutta.h"
+
 #include <cmath>
 #include <numbers>
 
@@ -9,26 +11,15 @@ namespace
 {
 constexpr int scale[] = { 0, 2, 4, 7, 9, 12, 14 };     // semitones, from the left of the attractor to its right
 
-Position moved(const Position& from, const Position& slope, double time)
-{
-    return { from.x + time * slope.x, from.y + time * slope.y, from.z + time * slope.z };
-}
-
-Position slopeAt(const Position& p, const Settings& s)
-{
-    return { s.sigma * (p.y - p.x), p.x * (s.rho - p.z) - p.y, p.x * p.y - s.beta * p.z };
-}
-
-// A Runge-Kutta step of the fourth order.
 Position next(const Position& p, const Settings& s, double time)
 {
-    const Position k1 = slopeAt(p, s);
-    const Position k2 = slopeAt(moved(p, k1, time / 2.0), s);
-    const Position k3 = slopeAt(moved(p, k2, time / 2.0), s);
-    const Position k4 = slopeAt(moved(p, k3, time), s);
-    const Position sum { k1.x + 2.0 * k2.x + 2.0 * k3.x + k4.x, k1.y + 2.0 * k2.y + 2.0 * k3.y + k4.y,
-                      k1.z + 2.0 * k2.z + 2.0 * k3.z + k4.z };
-    return moved(p, sum, time / 6.0);
+    using Numbers = std::array<double, 3>;
+    const Numbers to = rungeKutta(Numbers { p.x, p.y, p.z }, time, [&s](const Numbers& now)
+    {
+        const auto& [x, y, z] = now;
+        return Numbers { s.sigma * (y - x), x * (s.rho - z) - y, x * y - s.beta * z };
+    });
+    return { to[0], to[1], to[2] };
 }
 
 // Reports a path that has risen through the section; the farther to the right, the higher its note.
