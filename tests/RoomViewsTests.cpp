@@ -30,6 +30,7 @@ protected:
     RoomInWindow()
     {
         window.open({ { "button Experiments" }, { "chooser Room", GetParam() + 1 } });
+        window.editor->setSize(1360, 740);         // whatever display there is
         window.host.processor->addListener(&gestures);
         for (juce::Component* const child : window.editor->getChildren())
             if (child->getName() == "Interactive experiment")
