@@ -26,7 +26,7 @@ double hertzOf(const std::vector<float>& sound)            // from the first tim
     for (std::size_t i = 1; i < sound.size(); ++i)
         if (sound[i - 1] < 0.0f && sound[i] >= 0.0f)
             rises.push_back((double) i - sound[i] / (sound[i] - sound[i - 1]));
-    return Bench::sampleRate * (double) (rises.size() - 1) / (rises.back() - rises.front());
+    return rises.size() < 2 ? 0.0 : Bench::sampleRate * (double) (rises.size() - 1) / (rises.back() - rises.front());
 }
 } // namespace
 
