@@ -476,8 +476,9 @@ TEST(WorldClock, slowsDownForAMomentAfterABurst)
 TEST(WorldClock, turnsGravityWithTheSong)
 {
     constexpr float half = std::numbers::pi_v<float>;
-    constexpr struct { float sync; double beat; float angle; } cases[] = {
+    constexpr struct { float sync; double beat; float angle; double barStart = 0.0; } cases[] = {
         { 0, 1.5, 0 }, { 1, 0.5, 0 }, { 1, 1.5, half }, { 1, 2.5, 0 }, { 2, 1.0, half / 2 }, { 2, 3.0, -half / 2 },
+        { 2, 4.0, half / 2, 3.0 },
     };
     for (const auto& c : cases)
     {
@@ -485,6 +486,7 @@ TEST(WorldClock, turnsGravityWithTheSong)
         host.set("gravitySync", c.sync);
         host.playing = true;
         host.beat = c.beat;
+        host.barStart = c.barStart;
         host.prepare();
         host.render(200, 200);
         EXPECT_NEAR(host.inside.world().controls.angle, c.angle, 0.02f) << c.sync << " at beat " << c.beat;

@@ -134,10 +134,10 @@ TEST(Midi, tellsHowABodyMoves)
     host.render(4800);
     EXPECT_TRUE(host.notes.empty()) << "there is no second body";
 
-    ASSERT_TRUE(host.inside.world().spawn({ 0.0f, 0.0f }, {}, 60, 0.2f));
+    ASSERT_TRUE(host.inside.world().spawn({ 2.5f, -0.775f }, {}, 60, 0.2f));
     host.render(4800);
     ASSERT_EQ(host.notes.size(), 5u) << "a body at rest is told once";
-    constexpr int values[] = { 64, 64, 0, 0, 64 };
+    constexpr int values[] = { 95, 79, 0, 0, 64 };             // on the right, and above the middle
     for (int k = 0; k < 5; ++k)
     {
         EXPECT_EQ(host.notes[(std::size_t) k].message.getControllerNumber(), 40 + k);

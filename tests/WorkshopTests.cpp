@@ -154,6 +154,23 @@ TEST(Workshop, aLineEndsInTimeAtEveryBufferSize)
     }
 }
 
+TEST(Workshop, aTunedToneStaysWhereAReadingTrembles)
+{
+    constexpr Observable height { "Height", "m", Timbre::soft };
+    const Listening listening { .observable = &height, .level = 0.1f, .pitchClasses = 0b1111'1111'1111, .glide = 1.0f };
+    LiveTone tone;
+    const auto noteAt = [&](double note)               // 45, 110 Hz, is the lowest
+    {
+        tone.countdown = 0;
+        tone.next(listening, [&] { return Reading { note, (note - 45.0) / 24.0, 0.5, 0.5, 0.0 }; });
+        return std::round(12.0f * std::log2(tone.frequency / 440.0f) + 69.0f);
+    };
+    for (const double note : { 60.4, 60.55, 60.45, 60.55 })
+        EXPECT_EQ(noteAt(note), 60.0f) << note;
+    EXPECT_EQ(noteAt(60.6), 61.0f) << "clearly nearer";
+    EXPECT_EQ(noteAt(60.45), 61.0f);
+}
+
 TEST(Workshop, aToneThatWasLeftDoesNotComeBack)
 {
     Page page({ { "workshopCircuit", 1.0f }, { "workshopListen", 1.0f } });

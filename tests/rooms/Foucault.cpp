@@ -30,10 +30,10 @@ TEST(Foucault, soundsAlongItsSwing)
 
 TEST(Foucault, theEarthTurnsThePlaneThroughTheGate)
 {
-    constexpr struct { float latitude; int note; int passes; } places[] = {    // two for each sidereal day, 3.99 s here
-        { 90.0f, 77, 4 }, { 30.0f, 77, 2 }, { 0.0f, 0, 0 }, { -90.0f, 70, 4 }
+    constexpr struct { float latitude; int note; double turns; } places[] = {  // clockwise; a sidereal day takes 3.99 s
+        { 90.0f, 77, 2.03 }, { 30.0f, 77, 1.015 }, { 0.0f, 0, 0.0 }, { -90.0f, 70, -2.03 }
     };
-    for (const auto& [latitude, note, passes] : places)
+    for (const auto& [latitude, note, turns] : places)
     {
         RoomBench<Room> bench;
         bench.set("foucaultLapseRate", 6.0f);
@@ -41,9 +41,14 @@ TEST(Foucault, theEarthTurnsThePlaneThroughTheGate)
         bench.set("foucaultHeading", 90.0f);                                   // on the gate, which does not count
         bench.press(60);
         bench.run(8.1);
-        EXPECT_EQ(bench.count(Contact::foucaultGate), passes) << latitude;
+        EXPECT_NEAR(bench.room->state.heading - 0.25, turns, 0.001) << latitude;
+        EXPECT_EQ(bench.count(Contact::foucaultGate), (int) std::abs(2.0 * turns)) << latitude;
         for (const auto& event : bench.events)
-            EXPECT_TRUE(event.contact != Contact::foucaultGate || event.note == note) << latitude;
+            if (event.contact == Contact::foucaultGate)
+            {
+                EXPECT_EQ(event.note, note) << latitude;
+                EXPECT_FLOAT_EQ(event.position.x, floorRadius) << "in the east";
+            }
     }
 }
 

@@ -51,6 +51,25 @@ TEST(SolarSystem, EachBodySoundsOncePerTurn)
     }
 }
 
+TEST(SolarSystem, OnlyTritonRunsClockwise)
+{
+    Bench bench;
+    const State before = bench.room->state;
+    bench.run(0.1);
+    const State& now = bench.room->state;
+    const auto isClockwise = [](Vec from, Vec to) { return from.x * to.y > from.y * to.x; };    // y points down
+    for (std::size_t i = 0; i < planetCount; ++i)
+    {
+        const Vec from = pointOf(planets[i], before.planets[i], 1.0f), to = pointOf(planets[i], now.planets[i], 1.0f);
+        EXPECT_FALSE(isClockwise(from, to)) << planets[i].name;
+    }
+    for (std::size_t j = 0; j < moonCount; ++j)
+    {
+        const std::string name = moons[j].name;
+        EXPECT_EQ(isClockwise(moonPoint(j, before.moons[j]), moonPoint(j, now.moons[j])), name == "Triton") << name;
+    }
+}
+
 TEST(SolarSystem, MoonsSoundWhereThePlayerListens)
 {
     constexpr struct { float scope; float focus; int moonsHeard; } cases[] = {

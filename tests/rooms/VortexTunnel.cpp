@@ -12,6 +12,7 @@ TEST(VortexTunnel, shedsVorticesToBothSides)
 {
     RoomBench<Room> bench;
     bench.set("flowRate", 950.0f);
+    bench.set("flowProbeAY", 0.3f);
     bench.run(9.0);
     const Room& room = *bench.room;
     EXPECT_NEAR((double) room.state.steps, 8550.0, 1.0);
@@ -33,6 +34,12 @@ TEST(VortexTunnel, shedsVorticesToBothSides)
     }
     EXPECT_GT(bench.count(Contact::flowLiftUp), 5);
     EXPECT_GT(bench.count(Contact::flowProbeA), 5);
+
+    for (const auto& event : bench.events)
+        EXPECT_TRUE(event.contact != Contact::flowProbeA || event.note == 74) << "above the wake they turn clockwise";
+    const Picture picture = room.picture();
+    EXPECT_GT(picture.cells[22 * columns + 33].curl, 0) << "as the air does above the cylinder";
+    EXPECT_LT(picture.cells[41 * columns + 33].curl, 0);
 
     // As much air passes each column ahead of the calmed outlet.
     const auto flux = [&](int column)

@@ -130,6 +130,7 @@ struct Host : juce::AudioPlayHead
         position.setIsPlaying(playing);
         position.setBpm(120.0);
         position.setPpqPosition(beat);
+        position.setPpqPositionOfLastBarStart(barStart);
         return position;
     }
 
@@ -140,6 +141,7 @@ struct Host : juce::AudioPlayHead
     bool playing = false;
     bool bypassed = false;
     double beat = 0.0;
+    double barStart = 0.0;    // the beat at which the bar began
     std::vector<float> left, right;
     std::vector<Note> notes;
 
