@@ -20,7 +20,7 @@ bool showsSomethingNew(const Window& window, std::set<std::string>& seen)
     return isNew;
 }
 
-juce::String titleOf(const Path& path)
+juce::String titleOf(const Steps& path)
 {
     juce::StringArray parts;
     if (path.empty())
@@ -101,7 +101,7 @@ int main(int count, char** arguments)
     {
         Tour tour;
         std::set<std::string> seen;
-        tour.onView = [&](const Path& path)
+        tour.onView = [&](const Steps& path)
         {
             if (!showsSomethingNew(tour.window, seen))
                 return;

@@ -56,10 +56,10 @@ void remove(Ids& ids, std::span<const char* const> movedInView)
 
 // Goes through the page and moves everything. Also the reverse: the tour puts every parameter back as the host does,
 // and the control has to follow silently.
-void expectControlsFor(Ids ids, const std::vector<Path>& starts)
+void expectControlsFor(Ids ids, const std::vector<Steps>& starts)
 {
     Tour tour;
-    tour.onView = [&tour](const Path& path)
+    tour.onView = [&tour](const Steps& path)
     {
         Editor& editor = *tour.window.editor;
         expectSpokenNames(editor);
@@ -198,7 +198,7 @@ TEST(Editor, theMiddleMouseButtonDoesNothingInAView)
     const Step sound { "button Sound Waves" }, tube { "button Waveguide" }, rooms { "button Experiments" };
     constexpr int vortexTunnel = 30, middleButton = juce::ModifierKeys::middleButtonModifier;
     Window window;
-    for (const Path& path : { Path {}, { { "button Wave Tank" } }, { sound }, { sound, tube },
+    for (const Steps& path : { Steps {}, { { "button Wave Tank" } }, { sound }, { sound, tube },
                               { sound, tube, { "button Effects" } }, { rooms, { "chooser Room", vortexTunnel } } })
     {
         window.open(path);
@@ -296,7 +296,7 @@ TEST(Editor, oneTypesTheNumberThatOneReads)
 {
     const struct
     {
-        Path view;
+        Steps view;
         const char* label;
         const char* typed;
         const char* id;

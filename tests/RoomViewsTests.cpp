@@ -190,7 +190,7 @@ struct Corner
 {
     int room;
     std::vector<std::pair<const char*, float>> settings;
-    Path steps = {};
+    Steps steps = {};
     const char* control = "";
 };
 const Corner corners[] = {
@@ -241,7 +241,7 @@ TEST_P(RoomInWindow, reachesEveryParameterAndEventOfTheRoom)
                             "button Experiments", "button Reset defaults", "button Routing", "button Guide",
                             "button Hide" });
     tour.onMove = [&](const std::string&, const Tour::Moved& moved) { reach(moved); };
-    std::vector<Path> starts { { { "button Experiments" }, { "chooser Room", GetParam() + 1 } } };
+    std::vector<Steps> starts { { { "button Experiments" }, { "chooser Room", GetParam() + 1 } } };
     for (const char* const name : { "button Double barrier", "button Thermal wall" })    // each makes others usable
         if (window.find(name) != nullptr)
         {

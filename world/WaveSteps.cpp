@@ -84,7 +84,7 @@ WaveLab::Field WaveLab::bend(const Field& field) const noexcept
     {
         const float* from = &field[start];
         float* to = &bent[start];
-        for (std::size_t i = 0; i < rowLength; ++i)
+        for (int i = 0; i < (int) rowLength; ++i)    // signed: it also looks back
             to[i] = from[i - 1] + from[i + 1] + from[i - columns] + from[i + columns] - 4.0f * from[i];
     });
     for (int n = 0; n < shore.count; ++n)

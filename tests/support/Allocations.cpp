@@ -11,7 +11,7 @@ int allocationsSoFar() { return allocations; }
 } // namespace kelmo
 
 // Operator new ends here too, and the framework's own blocks take memory without it.
-#if defined(__GLIBC__) && !defined(__SANITIZE_ADDRESS__)
+#if defined(__GLIBC__) && !defined(QUORVANE_SANITIZED)
 extern "C"
 {
 void* __libc_malloc(std::size_t);

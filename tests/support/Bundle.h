@@ -34,7 +34,7 @@ template <typename Interface> struct Local : Interface
 };
 
 // The points of one parameter for one block, in order.
-struct PointQueue : Local<vst::IParamValueQueue>
+struct PointQueue final : Local<vst::IParamValueQueue>
 {
     struct Point
     {

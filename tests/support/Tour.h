@@ -20,27 +20,27 @@ struct Step
 
     bool operator<(const Step& other) const { return std::tie(control, item) < std::tie(other.control, other.item); }
 };
-using Path = std::vector<Step>;
+using Steps = std::vector<Step>;
 
 // Where the tours begin. A control that shows only under a choice made on another view needs a row with that choice.
-inline const std::vector<Path> particleLab = {
+inline const std::vector<Steps> particleLab = {
     { { "button Rules" }, { "button Particles" } },
     {},
     { { "button Split on collision" } },
     { { "chooser Force field", 3 } },                                      // Orbital
     { { "chooser Experiment", 14 } },                                      // Escape Arena
 };
-inline const std::vector<Path> waveTank = {
+inline const std::vector<Steps> waveTank = {
     { { "button Wave Tank" } },
     { { "button Wave Tank" }, { "chooser Experiment", 6 } },               // Chladni plate
     { { "button Wave Tank" }, { "button Pickups" }, { "button Add pickup" }, { "button Add pickup" } },
 };
-inline const std::vector<Path> soundPage = {
+inline const std::vector<Steps> soundPage = {
     { { "button Sound Waves" } },
     { { "button Sound Waves" }, { "button Waveguide" } },
 };
 
-inline const std::vector<Path> experiments = {
+inline const std::vector<Steps> experiments = {
     { { "button Experiments" }, { "chooser Room", 6 } },
 };
 
@@ -76,7 +76,7 @@ public:
     ~Window() { host.processor->removeListener(&edits); }
 
     // A new window on the instrument as it was at first, after these steps.
-    void open(const Path& path)
+    void open(const Steps& path)
     {
         editor = nullptr;
         host.processor->loadScene(Scene::freeFall);
@@ -260,20 +260,20 @@ class Tour
 public:
     using Moved = std::set<int>;                                             // parameters, by the host's numbers
 
-    std::function<void(const Path&)> onView = [](const Path&) {};
+    std::function<void(const Steps&)> onView = [](const Steps&) {};
     std::function<void(const std::string& control, const Moved&)> onMove = [](const std::string&, const Moved&) {};
     std::set<std::string> leftAlone { "button Browse", "button About" };     // what would lead off the subject
     Window window;
 
     // The starts belong to one page. What a chooser leads to is looked at once, the buttons' views after each start.
-    void explore(const std::vector<Path>& starts)
+    void explore(const std::vector<Steps>& starts)
     {
-        for (const Path& start : starts)
+        for (const Steps& start : starts)
         {
             std::erase_if(taken, [](const Step& step) { return step.item == 0; });
-            std::vector<Path> views { start };
+            std::vector<Steps> views { start };
             for (std::size_t i = 0; i < views.size(); ++i)
-                for (const Step& step : moveEverything(Path(views[i])))
+                for (const Step& step : moveEverything(Steps(views[i])))
                 {
                     views.push_back(views[i]);
                     views.back().push_back(step);
@@ -283,7 +283,7 @@ public:
 
 private:
     // Answers with the steps that lead on.
-    Path moveEverything(const Path& path)
+    Steps moveEverything(const Steps& path)
     {
         window.open(path);
         onView(path);
@@ -291,14 +291,14 @@ private:
         for (const juce::Component* const control : window.controls())
             names.push_back(Window::nameOf(*control));
 
-        Path onward;
+        Steps onward;
         for (const std::string& name : names)
             if (taken.count({ name }) == 0 && leftAlone.count(name) == 0)
                 moveOne(path, name, onward);
         return onward;
     }
 
-    void moveOne(const Path& path, const std::string& name, Path& onward)
+    void moveOne(const Steps& path, const std::string& name, Steps& onward)
     {
         juce::Component* const control = window.find(name);
         if (control == nullptr)
@@ -331,7 +331,7 @@ private:
         EXPECT_TRUE(after != nullptr && stateOf(*after) == before) << name << " does not follow the host";
     }
 
-    void lookBehind(juce::Component& control, const std::vector<juce::Component*>& shown, Path& onward)
+    void lookBehind(juce::Component& control, const std::vector<juce::Component*>& shown, Steps& onward)
     {
         const std::string name = Window::nameOf(control);
         const Moved moved = window.edits.changed;
