@@ -89,9 +89,9 @@ private:
     }
     Point peakHandle() const { return { across(peakWavelength(picture.settings.temperature)), plot().getY() }; }
 
-    void drawTitles(Graphics&) const;
+    void drawNames(Graphics&) const;
     void drawBands(Graphics&) const;
-    void drawGrid(Graphics&) const;
+    void drawLevels(Graphics&) const;
     Path curve(double temperature, double emissivity) const;
     void drawCurves(Graphics&) const;
     void drawMarks(Graphics&) const;
@@ -143,18 +143,17 @@ void View::paintStill(Graphics& g) const
 {
     drawPanel(g, area, { .inner = 0xff3d303a, .outer = 0xff171620, .edge = gold.withAlpha(0.23f),
                          .outerAt = { 1.0f, 0.0f }, .innerAt = shareOf(area, plot().getCentre()) });
-    drawTitles(g);
-    g.setColour(night.withAlpha(0.69f));
-    g.fillRoundedRectangle(plot(), 8.0f);
+    drawNames(g);
+    drawBox(g, plot(), 8.0f, night.withAlpha(0.69f));
     drawBands(g);
-    drawGrid(g);
+    drawLevels(g);
     drawCurves(g);
     drawMarks(g);
     drawStrip(g);
     drawSide(g);
 }
 
-void View::drawTitles(Graphics& g) const
+void View::drawNames(Graphics& g) const
 {
     Rectangle<float> titles = inset(area, 21.0f, 17.0f);
     Rectangle<float> badge = titles.removeFromRight(153.0f);
@@ -185,7 +184,7 @@ void View::drawBands(Graphics& g) const
         band(picture.settings.filterLow, picture.settings.filterHigh, teal.withAlpha(0.13f));
 }
 
-void View::drawGrid(Graphics& g) const
+void View::drawLevels(Graphics& g) const
 {
     const Rectangle<float> face = plot();
     for (int quarter = 1; quarter <= 4; ++quarter)
@@ -193,7 +192,7 @@ void View::drawGrid(Graphics& g) const
         const double radiance = 0.25 * quarter * highest;
         const float y = levelOf(radiance);
         g.setColour(pale.withAlpha(0.13f));
-        g.drawHorizontalLine(juce::roundToInt(y), face.getX() + 4.0f, face.getRight() - 4.0f);
+        horizontalLine(g, y, face.getX() + 4.0f, face.getRight() - 4.0f);
         caption(g, fixed(radiance, radiance < 1.0 ? 3 : 1), { face.getRight() - 92.0f, y - 12.0f, 83.0f, 15.0f }, pale,
                 9.2f, false, Justification::centredRight);
     }
@@ -238,18 +237,10 @@ void View::drawCurves(Graphics& g) const
     g.drawRoundedRectangle(face, 8.0f, 1.0f);
 }
 
-void drawHandle(Graphics& g, Rectangle<float> handle, float corner, Colour colour)
-{
-    g.setColour(night);
-    g.fillRoundedRectangle(handle, corner);
-    g.setColour(colour);
-    g.drawRoundedRectangle(handle, corner, 1.4f);
-}
-
 void View::drawMarks(Graphics& g) const
 {
     const Settings& settings = picture.settings;
-    drawHandle(g, Rectangle<float>(16.0f, 9.0f).withCentre(peakHandle()), 2.5f, accent);
+    drawBox(g, Rectangle<float>(16.0f, 9.0f).withCentre(peakHandle()), 2.5f, night, accent, 1.4f);
     const float probe = across(settings.probe);
     g.setColour(teal.withAlpha(0.7f));
     g.drawLine(probe, plot().getY() + 6.0f, probe, plot().getBottom() - 3.0f, 1.0f);
@@ -259,8 +250,7 @@ void View::drawMarks(Graphics& g) const
 void View::drawStrip(Graphics& g) const
 {
     const Rectangle<float> bar = strip();
-    g.setColour(ultraviolet.withAlpha(0.21f));
-    g.fillRoundedRectangle(bar, 3.0f);
+    drawBox(g, bar, 3.0f, ultraviolet.withAlpha(0.21f));
     const Rectangle<float> visible = bar.withLeft(across(380.0)).withRight(across(780.0));
     juce::ColourGradient rainbow(colourOfLight(380.0), visible.getTopLeft(), colourOfLight(780.0),
                                  visible.getTopRight(), false);
@@ -270,7 +260,7 @@ void View::drawStrip(Graphics& g) const
     g.fillRect(visible);
     if (picture.settings.filters)
         for (const float edge : { picture.settings.filterLow, picture.settings.filterHigh })
-            drawHandle(g, Rectangle<float>(9.0f, 21.0f).withCentre({ across(edge), bar.getCentreY() }), 2.0f, teal);
+            drawBox(g, Rectangle<float>(9.0f, 21.0f).withCentre({ across(edge), bar.getCentreY() }), 2.0f, night, teal, 1.4f);
 
     Rectangle<float> labels = bar.withY(bar.getBottom() + 4.0f).withHeight(16.0f);
     caption(g, "100 nm", labels.removeFromLeft(76.0f), pale, 10.1f, false);
@@ -297,7 +287,7 @@ void View::drawEmitter(Graphics& g, Rectangle<float> box) const
     else
     {
         g.setColour(night);
-        g.fillEllipse(Rectangle<float>(2.0f * radius, 2.0f * radius).withCentre(centre));
+        disc(g, centre, radius);
         g.setColour(pale.withAlpha(0.22f));
         ring(g, centre, radius, 1.0f);
     }
@@ -330,8 +320,7 @@ void View::drawCards(Graphics& g, Rectangle<float> column) const
     {
         Rectangle<float> card = column.removeFromTop(std::min(48.0f, 0.161f * plot().getHeight()));
         card.removeFromBottom(4.0f);
-        g.setColour(night.withAlpha(0.72f));
-        g.fillRoundedRectangle(card, 5.0f);
+        drawBox(g, card, 5.0f, night.withAlpha(0.72f));
         card = inset(card, 9.0f, 3.0f);
         caption(g, label, card.removeFromTop(15.0f), colour, 10.3f, true);
         caption(g, value, card, ivory, 14.0f, true);

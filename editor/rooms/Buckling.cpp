@@ -100,7 +100,7 @@ private:
     void drawHinge(Graphics&, Point, Colour) const;
     void drawLoad(Graphics&) const;
     void drawSensors(Graphics&) const;
-    void drawReadouts(Graphics&) const;
+    void drawFigures(Graphics&) const;
 };
 
 Rectangle<float> View::stage() const
@@ -158,16 +158,13 @@ void View::paintStill(Graphics& g) const
 void View::drawStage(Graphics& g) const
 {
     const Rectangle<float> face = stage();
-    g.setColour(dark.darker(0.34f));
-    g.fillRoundedRectangle(face, 10.0f);
-    g.setColour(steel.withAlpha(0.2f));
-    g.drawRoundedRectangle(face, 10.0f, 1.0f);
+    drawBox(g, face, 10.0f, dark.darker(0.34f), steel.withAlpha(0.2f));
     for (int line = 1; line < 8; ++line)
     {
         const Point cross = face.getRelativePoint((float) line / 8.0f, (float) line / 8.0f);
         g.setColour(steel.withAlpha(line == 4 ? 0.14f : 0.057f));
-        g.drawVerticalLine(juce::roundToInt(cross.x), face.getY() + 7.0f, face.getBottom() - 7.0f);
-        g.drawHorizontalLine(juce::roundToInt(cross.y), face.getX() + 7.0f, face.getRight() - 7.0f);
+        verticalLine(g, cross.x, face.getY() + 7.0f, face.getBottom() - 7.0f);
+        horizontalLine(g, cross.y, face.getX() + 7.0f, face.getRight() - 7.0f);
     }
     g.setColour(steel.withAlpha(0.25f));
     g.drawLine({ screen({ 0.0f, 0.0f }), screen({ 1.0f, 0.0f }) }, 1.0f);
@@ -176,8 +173,7 @@ void View::drawStage(Graphics& g) const
 void View::drawPlot(Graphics& g) const
 {
     const Rectangle<float> panel = plotPanel();
-    g.setColour(dark.darker(0.36f));
-    g.fillRoundedRectangle(panel, 9.0f);
+    drawBox(g, panel, 9.0f, dark.darker(0.36f));
     caption(g, "LOAD AND END SHORTENING", inset(panel, 10.0f, 0.0f).removeFromTop(21.0f), pale, 10.4f, true);
     drawLevels(g);
 
@@ -206,7 +202,7 @@ void View::drawLevels(Graphics& g) const
     {
         const float y = onPlot({}, level).y;
         g.setColour(level == 1.0 ? accent.withAlpha(0.32f) : pale.withAlpha(0.15f));
-        g.drawHorizontalLine(juce::roundToInt(y), face.getX(), face.getRight());
+        horizontalLine(g, y, face.getX(), face.getRight());
         caption(g, String(level, 2), { face.getX() - 27.0f, y - 7.0f, 23.0f, 14.0f }, level == 1.0 ? accent : pale, 9.6f,
                 false, Justification::centredRight);
     }
@@ -223,7 +219,7 @@ void View::paint(Graphics& g) const
     if (picture.settings.guides)
         drawSensors(g);
     light(g, onPlot(picture.column, picture.state.load), teal, 4.6f);
-    drawReadouts(g);
+    drawFigures(g);
 }
 
 // It glows where it bends most; dashed, its mirror image, which would carry the load as well.
@@ -285,12 +281,12 @@ void View::drawSensors(Graphics& g) const
     {
         const Point at = sensor(side);
         g.setColour(teal.withAlpha(0.34f));
-        g.drawHorizontalLine(juce::roundToInt(at.y), at.x - 16.0f, at.x + 24.0f);
+        horizontalLine(g, at.y, at.x - 16.0f, at.x + 24.0f);
         light(g, at, picture.state.isDetected && picture.state.branch == side ? ivory : teal, 4.0f);
     }
 }
 
-void View::drawReadouts(Graphics& g) const
+void View::drawFigures(Graphics& g) const
 {
     const auto& [settings, state, column] = picture;
     const auto millimetres = [&](double share) { return String(share * settings.length * 1000.0, 2) + " mm"; };
@@ -307,7 +303,7 @@ void View::drawReadouts(Graphics& g) const
     Rectangle<float> side = inset(area, 24.0f, 24.0f);
     side.removeFromTop(46.0f);
     side.removeFromLeft(stage().getWidth() + 21.0f);
-    kelmo::drawReadouts(g, side, 42.0f, lines);
+    drawReadouts(g, side, 42.0f, lines);
 }
 
 // ---- The mouse

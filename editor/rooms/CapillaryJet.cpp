@@ -217,8 +217,7 @@ void View::paintStill(Graphics& g) const
     for (int line = 0; line <= 8; ++line)
     {
         g.setColour(grid.withAlpha(line % 2 == 0 ? 0.43f : 0.24f));
-        g.drawVerticalLine(juce::roundToInt(onJet(line / 8.0, 0.0).x), chamber().getY() + 24.0f,
-                           chamber().getBottom() - 28.0f);
+        verticalLine(g, onJet(line / 8.0, 0.0).x, chamber().getY() + 24.0f, chamber().getBottom() - 28.0f);
     }
     g.setColour(grid.withAlpha(0.48f));
     g.drawLine({ onJet(0.0, 0.0), onJet(1.0, 0.0) }, 1.0f);
@@ -227,7 +226,7 @@ void View::paintStill(Graphics& g) const
     g.setColour(grid.withAlpha(0.68f));
     const Rectangle<float> face = inset(scope(), 10.0f, 10.0f);
     for (const float share : { 0.25f, 0.5f, 0.75f })
-        g.drawHorizontalLine(juce::roundToInt(face.getRelativePoint(0.0f, share).y), face.getX(), face.getRight());
+        horizontalLine(g, face.getRelativePoint(0.0f, share).y, face.getX(), face.getRight());
     drawChart(g);
 }
 
@@ -235,8 +234,7 @@ void View::drawChart(Graphics& g) const
 {
     const Rectangle<float> face = chart();
     caption(g, "GROWTH VS. WAVELENGTH", inset(side(), 11.0f, 6.0f).removeFromTop(16.0f), pale, 9.0f, true);
-    g.setColour(well);
-    g.fillRoundedRectangle(face, 5.0f);
+    drawBox(g, face, 5.0f, well);
     g.setColour(foam.withAlpha(0.115f));
     g.fillRect(face.withWidth(0.25f * face.getWidth()));           // here ripples grow
 
@@ -246,7 +244,7 @@ void View::drawChart(Graphics& g) const
     {
         const float x = onChart(k, 0.0).x;
         g.setColour(grid.withAlpha(k == 1 ? 0.85f : 0.5f));
-        g.drawVerticalLine(juce::roundToInt(x), face.getY(), face.getBottom());
+        verticalLine(g, x, face.getY(), face.getBottom());
         label(g, String(k), { x, face.getBottom() + 8.0f }, pale, 8.0f, false);
     }
     caption(g, "kR", { face.getX() - 3.0f, face.getBottom() + 2.0f, 18.0f, 12.0f }, pale, 9.0f, true);
@@ -280,7 +278,7 @@ void View::drawCurves(Graphics& g) const
             continue;
         }
         g.setColour(gold.withAlpha(0.52f));
-        g.drawVerticalLine(juce::roundToInt(place.x), chart().getY(), chart().getBottom());
+        verticalLine(g, place.x, chart().getY(), chart().getBottom());
         light(g, place, gold, 4.0f);
     }
 }
@@ -357,8 +355,7 @@ void View::drawGate(Graphics& g, double radius, Point handle, const char* name, 
     g.setColour(colour.withAlpha(0.48f));
     for (const double side : { radius, -radius })
         drawDashes(g, onJet(0.0, side), onJet(1.0, side));
-    g.setColour(well);
-    g.fillRoundedRectangle(Rectangle<float>(13.0f, 13.0f).withCentre(handle), 3.0f);
+    drawBox(g, Rectangle<float>(13.0f, 13.0f).withCentre(handle), 3.0f, well);
     label(g, name, handle, colour, 9.0f);
 }
 

@@ -1,7 +1,6 @@
 // The balance from above with its twist enlarged, what was measured with it, the scale of its light spot, and the swing.
 #include "rooms/CavendishBalance.h"
 
-#include "editor/rooms/Cards.h"
 #include "editor/rooms/RoomPage.h"
 
 #include <cmath>
@@ -177,16 +176,16 @@ void View::paintStill(Graphics& g) const
     drawTitles(g, area, "CAVENDISH BALANCE", "Newtonian attraction  /  Measure G from the torsion fibre and the light spot",
                brass);
     drawHint(g, area, "Drag the attractors, beam ends or optical gate");
-    drawCard(g, field(), face, 10.0f, brass.withAlpha(0.22f));
-    drawCard(g, columnBeside(area, field(), 16.0f), Colour(0xff1b1d2b), 10.0f);
+    drawBox(g, field(), 10.0f, face, brass.withAlpha(0.22f));
+    drawBox(g, columnBeside(area, field(), 16.0f), 10.0f, Colour(0xff1b1d2b));
 
     caption(g, "OPTICAL LEVER", scale().translated(0.0f, -17.0f).withHeight(14.0f), laser, 9.0f, true);
-    drawCard(g, scale(), face, 8.0f);
+    drawBox(g, scale(), 8.0f, face);
     const Rectangle<float> title = chart().translated(0.0f, -16.0f).withHeight(16.0f);
     caption(g, "TORSION OVER TIME", title, brass, 9.0f, true);
     caption(g, "Rings  Turning points   /   Dotted line  Fitted equilibrium", title, pale, 9.0f, false,
             Justification::centredRight);
-    drawCard(g, chart(), face, 8.0f);
+    drawBox(g, chart(), 8.0f, face);
 }
 
 // ---- What moves
@@ -242,7 +241,7 @@ void View::drawSpheres(Graphics& g, int end) const
     {
         g.setGradientFill({ Colour(0xffc4cfdb), large.translated(-0.4f * radius, -0.54f * radius), Colour(0xff30394a),
                             large.translated(0.73f * radius, 0.8f * radius), true });
-        g.fillEllipse(Rectangle<float>(2.0f * radius, 2.0f * radius).withCentre(large));
+        disc(g, large, radius);
         g.setColour(steel.withAlpha(0.67f));
         ring(g, large, radius, 1.0f);
         const Point pull = (large - small) * (14.0f / std::max(large.getDistanceFrom(small), 1.0f));
@@ -258,11 +257,10 @@ void View::drawPivot(Graphics& g) const
 {
     const Point pivot = projection().origin;
     g.setColour(face);
-    g.fillEllipse(Rectangle<float>(26.0f, 26.0f).withCentre(pivot));
+    disc(g, pivot, 13.0f);
     g.setColour(brass.withAlpha(0.72f));
     ring(g, pivot, 12.0f, 1.2f);
-    g.setColour(laser);
-    g.fillRoundedRectangle(Rectangle<float>(11.0f, 6.0f).withCentre(pivot), 2.0f);
+    drawBox(g, Rectangle<float>(11.0f, 6.0f).withCentre(pivot), 2.0f, laser);
 }
 
 void View::drawReadings(Graphics& g) const
@@ -296,9 +294,9 @@ void View::drawScale(Graphics& g) const
     const Rectangle<float> line = inset(scale(), 14.0f, 0.0f);
     const float y = onScale(0.0).y;
     g.setColour(steel.withAlpha(0.55f));
-    drawRow(g, y, line.getX(), line.getRight());
+    horizontalLine(g, y, line.getX(), line.getRight());
     for (int tick = 0; tick <= 8; ++tick)
-        drawColumn(g, line.getX() + (float) tick * line.getWidth() / 8.0f, y - 5.0f, y + (tick == 4 ? 8.0f : 4.0f));
+        verticalLine(g, line.getX() + (float) tick * line.getWidth() / 8.0f, y - 5.0f, y + (tick == 4 ? 8.0f : 4.0f));
 
     g.setColour(brass.withAlpha(0.91f));
     const Point gate = onScale(settings().gate).translated(0.0f, -3.0f);
@@ -321,7 +319,7 @@ void View::drawChart(Graphics& g) const
     };
 
     g.setColour(steel.withAlpha(0.25f));
-    drawRow(g, line.getCentreY(), line.getX(), line.getRight());
+    horizontalLine(g, line.getCentreY(), line.getX(), line.getRight());
     if (state().analysed)
     {
         g.setColour(laser.withAlpha(0.62f));

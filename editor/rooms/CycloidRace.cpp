@@ -1,7 +1,6 @@
 // The tracks with their beads; beside them who is how fast, and below when each came to the gate and arrived.
 #include "rooms/CycloidRace.h"
 
-#include "editor/rooms/Cards.h"
 #include "editor/rooms/RoomPage.h"
 
 #include <cmath>
@@ -182,9 +181,9 @@ void View::paintStill(Graphics& g) const
                gold);
     drawHint(g, area, inTrough ? "Drag the bead markers or gates  /  Release all three together"
                                : "Drag the custom curve, finish or gate  /  Click the start to release");
-    drawCard(g, field(), face, 10.0f, lanes[1].withAlpha(0.22f));
+    drawBox(g, field(), 10.0f, face, lanes[1].withAlpha(0.22f));
     caption(g, "CROSSING TIMES", timelineTitle(), gold, 9.0f, true);
-    drawCard(g, timeline(), face, 8.0f);
+    drawBox(g, timeline(), 8.0f, face);
 }
 
 // ---- What moves
@@ -237,16 +236,16 @@ void View::drawGate(Graphics& g, float x) const
     g.setColour(gold.withAlpha(0.07f));
     g.fillRect(Rectangle<float>(x - 5.0f, inner.getY() + 6.0f, 10.0f, std::max(inner.getHeight() - 8.0f, 0.0f)));
     g.setColour(gold.withAlpha(0.78f));
-    drawColumn(g, x, inner.getY() + 4.0f, inner.getBottom());
+    verticalLine(g, x, inner.getY() + 4.0f, inner.getBottom());
     const Rectangle<float> tag(x - 15.5f, inner.getY(), 31.0f, 14.0f);
-    drawCard(g, tag, Colour(0xff454044), 3.0f);
+    drawBox(g, tag, 3.0f, Colour(0xff454044));
     caption(g, "GATE", tag, gold, 8.0f, true, Justification::centred);
 }
 
 void drawMarker(Graphics& g, Point place, const char* name, Colour colour, bool nameAbove)
 {
     g.setColour(Colour(0xff151823));
-    g.fillEllipse(Rectangle<float>(15.0f, 15.0f).withCentre(place));
+    disc(g, place, 7.5f);
     g.setColour(colour.withAlpha(0.82f));
     ring(g, place, 7.5f, 1.25f);
     caption(g, name, Rectangle<float>(104.0f, 14.0f).withCentre(place.translated(0.0f, nameAbove ? -16.0f : 17.0f)), colour,
@@ -310,7 +309,7 @@ void View::drawCards(Graphics& g) const
         const auto& [bead, duration, gateTime] = picture.runners[lane];
         const Rectangle<float> card = column.removeFromTop(height);
         column.removeFromTop(10.0f);
-        drawCard(g, card, Colour(0xeb121927), 9.0f, lanes[lane].withAlpha(state().finished[lane] ? 0.64f : 0.23f));
+        drawBox(g, card, 9.0f, Colour(0xeb121927), lanes[lane].withAlpha(state().finished[lane] ? 0.64f : 0.23f));
 
         Rectangle<float> lines = inset(card, 10.0f, 6.0f);
         const String title = settings().inTrough() ? String("BEAD ") + letters[lane]
@@ -350,11 +349,11 @@ void View::drawTimeline(Graphics& g) const
             ring(g, { xOf(runner.gateTime), y }, 4.3f, 1.4f);
         g.setColour(lanes[lane].withAlpha(state().finished[lane] ? 1.0f : 0.46f));
         if (runner.duration > 0.0)
-            g.fillEllipse(Rectangle<float>(8.6f, 8.6f).withCentre({ xOf(runner.duration), y }));
+            disc(g, { xOf(runner.duration), y }, 4.3f);
     }
     g.setColour(ivory.withAlpha(0.64f));
     if (state().time > 0.0)
-        drawColumn(g, xOf(std::min(state().time, longest)), axis.getY(), axis.getBottom());
+        verticalLine(g, xOf(std::min(state().time, longest)), axis.getY(), axis.getBottom());
 }
 
 // ---- The mouse

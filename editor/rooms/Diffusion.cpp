@@ -173,9 +173,9 @@ void View::drawChamber(Graphics& g) const
             drawEnlarged(g, density, space);
         g.setColour(teal.withAlpha(0.12f));
         for (int x = -3; x <= 3; ++x)
-            g.drawVerticalLine(juce::roundToInt(onScreen({ (float) x, 0.0f }).x), space.getY(), space.getBottom());
+            verticalLine(g, onScreen({ (float) x, 0.0f }).x, space.getY(), space.getBottom());
         for (int y = -1; y <= 1; ++y)
-            g.drawHorizontalLine(juce::roundToInt(onScreen({ 0.0f, (float) y }).y), space.getX(), space.getRight());
+            horizontalLine(g, onScreen({ 0.0f, (float) y }).y, space.getX(), space.getRight());
         if (picture.settings.membrane)
             drawMembrane(g);
         drawWalkers(g);
@@ -198,23 +198,20 @@ void View::drawMembrane(Graphics& g) const
 void View::drawHandle(Graphics& g) const
 {
     const Rectangle<float> grip = Rectangle<float>(17.0f, 9.0f).withCentre(membraneHandle());
-    g.setColour(dark);
-    g.fillRoundedRectangle(grip, 3.0f);
-    g.setColour(violet);
-    g.drawRoundedRectangle(grip, 3.0f, 1.35f);
+    drawBox(g, grip, 3.0f, dark, violet, 1.35f);
 }
 
 void View::drawWalkers(Graphics& g) const
 {
-    const auto disc = [](Point centre, float size) { return Rectangle<float>(size, size).withCentre(centre); };
+    const auto around = [](Point centre, float size) { return Rectangle<float>(size, size).withCentre(centre); };
     for (std::size_t species = 0; species < std::size(speciesColours); ++species)
     {
         Path halos, dots;                      // all at once: alone, each would take twice as long
         for (const Picture::Walker& walker : picture.inside())
             if (walker.species == species)
             {
-                halos.addEllipse(disc(onScreen(centreOf(walker.cell)), 9.0f));
-                dots.addEllipse(disc(onScreen(centreOf(walker.cell)), 3.6f));
+                halos.addEllipse(around(onScreen(centreOf(walker.cell)), 9.0f));
+                dots.addEllipse(around(onScreen(centreOf(walker.cell)), 3.6f));
             }
         g.setColour(speciesColours[species].withAlpha(0.11f));
         g.fillPath(halos);
@@ -252,10 +249,7 @@ void View::drawSpecies(Graphics& g) const
         const Rectangle<float> panel = column.removeFromTop(height);
         column.removeFromTop(10.0f);
         const Colour colour = speciesColours[i];
-        g.setColour(dark.withAlpha(0.66f));
-        g.fillRoundedRectangle(panel, 8.5f);
-        g.setColour(colour.withAlpha(0.26f));
-        g.drawRoundedRectangle(panel, 8.5f, 1.0f);
+        drawBox(g, panel, 8.5f, dark.withAlpha(0.66f), colour.withAlpha(0.26f));
 
         const auto& [count, onTheLeft, meanSquare, expected] = picture.species[i];
         const struct { String text; Colour colour; float size; bool bold; float height; } lines[] = {

@@ -1,7 +1,6 @@
 // The rail with the transmitter's wavefronts, and what its two microphones receive.
 #include "rooms/Doppler.h"
 
-#include "editor/rooms/Cards.h"
 #include "editor/rooms/RoomPage.h"
 
 #include <cmath>
@@ -161,7 +160,7 @@ void View::paintStill(Graphics& g) const
                          .outerAt = { 1.0f, 1.0f }, .edgeInset = 0.5f,
                          .innerAt = shareOf(area, field().getCentre()) });
     drawTitles(g, area, "DOPPLER & MACH", "Moving sound source  /  Retarded acoustic paths and wavefronts", microphones[0]);
-    drawCard(g, field(), Colour(0xff0a1525), 10.0f, blue.withAlpha(0.26f));
+    drawBox(g, field(), 10.0f, Colour(0xff0a1525), blue.withAlpha(0.26f));
 }
 
 // ---- What moves
@@ -308,7 +307,7 @@ void View::drawMicrophone(Graphics& g, std::size_t index) const
     {
         const Point source = map.at(newest().course.xAt(ray.emission), newest().course.y);
         g.drawLine({ source, microphone }, &ray == rays.begin() ? 1.3f : 1.0f);
-        g.fillEllipse(Rectangle<float>(6.0f, 6.0f).withCentre(source));
+        disc(g, source, 3.0f);
     }
     g.setColour(colour.withAlpha(0.65f));
     ring(g, microphone, 11.2f, 1.1f);
@@ -322,7 +321,7 @@ void View::drawMachNumber(Graphics& g, Rectangle<float> card) const
     const Course flown = course();
     const double speed = std::abs(flown.velocity), mach = speed / flown.waveSpeed;
     const bool isFaster = mach >= 1.0;
-    drawCard(g, card, Colour(0xff132037), 9.0f);
+    drawBox(g, card, 9.0f, Colour(0xff132037));
     Rectangle<float> lines = inset(card, 11.0f, 7.0f);
     caption(g, "MACH NUMBER", lines.removeFromTop(14.0f), pale, 9.0f, true);
     caption(g, String(mach, 3), lines.removeFromTop(27.0f), isFaster ? rosy : orange, 23.0f, true);
@@ -346,7 +345,7 @@ void View::drawReception(Graphics& g, Rectangle<float> card, std::size_t index) 
                            : heard.isNotEmpty() ? heard + " Hz"
                                                 : String("Above monitor band");
 
-    drawCard(g, card, Colour(0xff111d31), 9.0f);
+    drawBox(g, card, 9.0f, Colour(0xff111d31));
     Rectangle<float> lines = inset(card, 11.0f, 6.0f);
     const String title = String("MICROPHONE ") + (index == 0 ? "A" : "B") + (olderActive() > 0 ? " / LATEST PASS" : "");
     caption(g, title, lines.removeFromTop(14.0f), microphones[index], 9.0f, true);
@@ -376,11 +375,11 @@ void View::drawTrace(Graphics& g, Rectangle<float> strip, std::size_t index) con
 {
     const auto& trace = picture.state.traces[index];
     const Colour colour = microphones[index];
-    drawCard(g, strip, Colour(0xff0b1525), 8.0f);
+    drawBox(g, strip, 8.0f, Colour(0xff0b1525));
     caption(g, index == 0 ? "A" : "B", strip.withTrimmedLeft(9.0f).withWidth(14.0f), colour, 11.0f, true);
     const Rectangle<float> face = strip.withTrimmedLeft(27.0f).withTrimmedRight(9.0f);
     g.setColour(colour.withAlpha(0.25f));
-    drawRow(g, face.getCentreY(), face.getX(), face.getRight());
+    horizontalLine(g, face.getCentreY(), face.getX(), face.getRight());
 
     float loudest = 0.08f;
     for (const float pressure : trace)

@@ -194,7 +194,7 @@ private:
     }
     float sourceSize() const { return std::max(8.0f, sourceRadius * scale()); }
 
-    void drawGrid(Graphics&) const;
+    void drawBoard(Graphics&) const;
     void drawEdge(Graphics&) const;
     void drawMap(Graphics&) const;
     void drawTrail(Graphics&) const;
@@ -250,19 +250,19 @@ void View::paintStill(Graphics& g) const
     if (bench().isEmpty())
         return;
     caption(g, "FIELD MAP", bench().translated(0.0f, -22.0f).withHeight(18.0f), blue, 11.0f, true);
-    drawGrid(g);
+    drawBoard(g);
     drawEdge(g);
 }
 
-void View::drawGrid(Graphics& g) const
+void View::drawBoard(Graphics& g) const
 {
     g.setColour(Colour(0xff141c2d));
     g.fillRect(bench());
     g.setColour(blue.withAlpha(0.105f));
     for (int x = -4; x <= 4; ++x)
-        g.drawVerticalLine(juce::roundToInt(screen({ (float) x, 0.0f }).x), bench().getY(), bench().getBottom());
+        verticalLine(g, screen({ (float) x, 0.0f }).x, bench().getY(), bench().getBottom());
     for (int y = -2; y <= 2; ++y)
-        g.drawHorizontalLine(juce::roundToInt(screen({ 0.0f, (float) y }).y), bench().getX(), bench().getRight());
+        horizontalLine(g, screen({ 0.0f, (float) y }).y, bench().getX(), bench().getRight());
 }
 
 void View::drawEdge(Graphics& g) const
@@ -396,10 +396,7 @@ void View::drawReadings(Graphics& g, const Field& field) const
     {
         const Rectangle<float> box = column.removeFromTop(std::min(bench().getHeight() / 4.3f, 63.0f));
         column.removeFromTop(6.0f);
-        g.setColour(dark.withAlpha(0.6f));
-        g.fillRoundedRectangle(box, 7.0f);
-        g.setColour(colour.withAlpha(0.24f));
-        g.drawRoundedRectangle(box, 7.0f, 1.0f);
+        drawBox(g, box, 7.0f, dark.withAlpha(0.6f), colour.withAlpha(0.24f));
         Rectangle<float> text = inset(box, 10.0f, 5.0f);
         caption(g, name, text.removeFromTop(17.0f), colour, 10.3f, true);
         caption(g, value, text, ivory, 19.0f, true);

@@ -68,12 +68,7 @@ struct Sample
 
 void drawPane(Graphics& g, Rectangle<float> area)
 {
-    if (area.isEmpty())
-        return;
-    g.setColour(dark.withAlpha(0.73f));
-    g.fillRoundedRectangle(area, 9.0f);
-    g.setColour(cyan.withAlpha(0.16f));
-    g.drawRoundedRectangle(area, 9.0f, 1.0f);
+    drawBox(g, area, 9.0f, dark.withAlpha(0.73f), cyan.withAlpha(0.16f));
 }
 
 class View : public RoomView<Picture>
@@ -122,7 +117,7 @@ private:
     void drawCircuit(Graphics&, const Motion&) const;
     void drawMagnet(Graphics&, const Motion&) const;
     void drawEvents(Graphics&) const;
-    void drawMeters(Graphics&, const Motion&) const;
+    void drawValues(Graphics&, const Motion&) const;
     void drawTrace(Graphics&, double Sample::* quantity, double leastScale, Colour) const;
 
     History<Sample, 320> trace;
@@ -164,7 +159,7 @@ void View::paintStill(Graphics& g) const
 
     drawPane(g, stage());
     g.setColour(cyan.withAlpha(0.23f));
-    g.drawHorizontalLine(juce::roundToInt(railHeight()), onRail(-railEnd).x, onRail(railEnd).x);
+    horizontalLine(g, railHeight(), onRail(-railEnd).x, onRail(railEnd).x);
     for (int tick = -4; tick <= 4; ++tick)
     {
         const Point place = onRail(0.25f * railEnd * (float) tick);
@@ -183,9 +178,9 @@ void View::paintStill(Graphics& g) const
     drawPane(g, scope());
     const Rectangle<float> plot = inset(scope(), 6.0f, 5.0f);
     g.setColour(pale.withAlpha(0.21f));
-    g.drawHorizontalLine(juce::roundToInt(plot.getCentreY()), plot.getX(), plot.getRight());
+    horizontalLine(g, plot.getCentreY(), plot.getX(), plot.getRight());
     for (const float share : { 0.25f, 0.5f, 0.75f })
-        g.drawVerticalLine(juce::roundToInt(plot.getX() + share * plot.getWidth()), plot.getY(), plot.getBottom());
+        verticalLine(g, plot.getX() + share * plot.getWidth(), plot.getY(), plot.getBottom());
     caption(g, "WINDOW  " + String(shownSeconds, 1) + " s", scopeLabels(), pale, 10.4f, true, Justification::centredRight);
 }
 
@@ -199,7 +194,7 @@ void View::paint(Graphics& g) const
     drawCircuit(g, motion);
     drawMagnet(g, motion);
     drawEvents(g);
-    drawMeters(g, motion);
+    drawValues(g, motion);
     drawTrace(g, &Sample::current, 2.0, cyan);
     drawTrace(g, &Sample::voltage, 5.0, orange);
 }
@@ -279,7 +274,7 @@ void View::drawEvents(Graphics& g) const
     });
 }
 
-void View::drawMeters(Graphics& g, const Motion& motion) const
+void View::drawValues(Graphics& g, const Motion& motion) const
 {
     const Settings& settings = picture.settings;
     const String values[] = {

@@ -57,7 +57,6 @@ constexpr LayoutRow rows[] = {
 // ---- The picture
 
 const Colour warm(0xffffd292), cool(0xff94ece4), grey(0xff9bacbd), dark(0xff101821);
-constexpr float dashes[] = { 4.0f, 5.0f };
 constexpr float gateReach = 0.925f;                    // share of the floor's radius
 
 class View : public RoomView<Picture>
@@ -225,7 +224,7 @@ void View::drawRate(Graphics& g) const
 void View::drawGate(Graphics& g) const
 {
     g.setColour(cool.withAlpha(0.6f));
-    g.drawDashedLine({ gateHandle(true), gateHandle(false) }, dashes, 2, 1.2f);
+    drawDashes(g, gateHandle(true), gateHandle(false), 1.2f);
     for (const bool opposite : { false, true })
         ring(g, gateHandle(opposite), 5.0f, 1.4f);
 }
@@ -238,7 +237,7 @@ void View::drawPlanes(Graphics& g) const
     const Vec release = swings() ? compass(state.release) * reach : planned();
     const Vec now = swings() ? compass(state.heading) * reach : planned();
     g.setColour(grey.withAlpha(0.38f));
-    g.drawDashedLine({ onFloor(-release), onFloor(release) }, dashes, 2, 1.15f);
+    drawDashes(g, onFloor(-release), onFloor(release), 1.15f);
     Path plane;
     plane.startNewSubPath(onFloor(-now));
     plane.lineTo(onFloor(now));
@@ -254,7 +253,7 @@ void View::drawPegs(Graphics& g) const
         const bool stands = (picture.state.knocked >> peg & 1u) == 0;
         g.setColour(stands ? warm.withAlpha(0.85f) : cool.withAlpha(0.44f));
         if (stands)
-            g.fillEllipse(Rectangle<float>(7.0f, 7.0f).withCentre(foot));
+            disc(g, foot, 3.5f);
         else
             g.drawLine({ foot, onFloor(way * 0.705f) }, 3.2f);
     }
@@ -310,8 +309,7 @@ void View::drawReadings(Graphics& g) const
     Rectangle<float> card(floor().getRight() + 16.0f, top, area.getWidth() - 40.0f - floor().getRight(), pitch - 4.0f);
     for (const auto& [name, value, colour] : readings)
     {
-        g.setColour(dark.withAlpha(0.73f));
-        g.fillRoundedRectangle(card, 4.0f);
+        drawBox(g, card, 4.0f, dark.withAlpha(0.73f));
         Rectangle<float> text = inset(card, 9.0f, 0.0f);
         caption(g, value, text.removeFromRight(std::min(0.52f * text.getWidth(), 97.0f)), colour, 13.7f, true,
                 Justification::centredRight);

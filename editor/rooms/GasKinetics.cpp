@@ -137,24 +137,15 @@ void View::paintStill(Graphics& g) const
     if (chamber().isEmpty() || histogram().isEmpty())
         return;
 
-    const struct { Rectangle<float> area; juce::uint32 fill; Colour edge; float corner; } faces[] = {
-        { chamber().expanded(7.0f), 0xff111c23, pale.withAlpha(0.13f), 7.0f },
-        { meters(), 0xff121b24, cyan.withAlpha(0.16f), 8.0f },
-        { histogram(), 0xff111b24, juce::Colours::transparentBlack, 6.0f },
-    };
-    for (const auto& face : faces)
-    {
-        g.setColour(Colour(face.fill));
-        g.fillRoundedRectangle(face.area, face.corner);
-        g.setColour(face.edge);
-        g.drawRoundedRectangle(face.area, face.corner, 1.0f);
-    }
+    drawBox(g, chamber().expanded(7.0f), 7.0f, Colour(0xff111c23), pale.withAlpha(0.13f));
+    drawBox(g, meters(), 8.0f, Colour(0xff121b24), cyan.withAlpha(0.16f));
+    drawBox(g, histogram(), 6.0f, Colour(0xff111b24));
     g.setColour(cyan.withAlpha(0.11f));
     for (int line = 0; line <= 14; ++line)
     {
-        const int x = juce::roundToInt(chamber().getX() + (float) line * chamber().getWidth() / 14.0f);
-        g.drawVerticalLine(x, chamber().getY(), chamber().getBottom());
-        g.drawVerticalLine(x, chamber().getBottom() + 7.0f, chamber().getBottom() + 12.0f);
+        const float x = chamber().getX() + (float) line * chamber().getWidth() / 14.0f;
+        verticalLine(g, x, chamber().getY(), chamber().getBottom());
+        verticalLine(g, x, chamber().getBottom() + 7.0f, chamber().getBottom() + 12.0f);
     }
     caption(g, "MEASUREMENTS", inset(meters(), 10.0f, 10.0f).removeFromTop(20.0f), cyan, 10.5f, true);
     const Rectangle<float> names = histogram().translated(0.0f, -20.0f).withHeight(19.0f);
@@ -186,7 +177,7 @@ void View::drawChamber(Graphics& g) const
     g.fillRect(gas);
     g.setColour(cyan.withAlpha(0.12f));
     for (int line = 1; line <= 5; ++line)
-        g.drawHorizontalLine(juce::roundToInt(onScreen({ 0.0f, 0.5f * (float) line }).y), gas.getX(), gas.getRight());
+        horizontalLine(g, onScreen({ 0.0f, 0.5f * (float) line }).y, gas.getX(), gas.getRight());
     g.setColour(cyan.withAlpha(0.61f));
     g.drawRect(gas, 1.15f);
 
@@ -210,15 +201,12 @@ void View::drawPiston(Graphics& g) const
     const Rectangle<float> piston(pistonX() - 4.0f, space.getY() - 3.0f, 8.0f, space.getHeight() + 6.0f);
     g.setGradientFill({ cyan, piston.getTopLeft(), Colour(0xff31596c), piston.getBottomRight(), false });
     g.fillRoundedRectangle(piston, 4.0f);
-    g.setColour(ivory.withAlpha(0.65f));
-    g.fillRoundedRectangle(Rectangle<float>(10.0f, 26.0f).withCentre(piston.getCentre()), 4.0f);
+    drawBox(g, Rectangle<float>(10.0f, 26.0f).withCentre(piston.getCentre()), 4.0f, ivory.withAlpha(0.65f));
 }
 
 void View::drawMolecules(Graphics& g) const
 {
     const float size = std::max(2.4f, radius * unit());
-    const auto disc = [&g](Point centre, float reach)
-    { g.fillEllipse(Rectangle<float>(2.0f * reach, 2.0f * reach).withCentre(centre)); };
     for (const Molecule& molecule : picture.state.gas())
     {
         const Colour colour = molecule.species == 0 ? cyan : amber;
@@ -226,9 +214,9 @@ void View::drawMolecules(Graphics& g) const
         g.setColour(colour.withAlpha(0.35f));
         g.drawLine({ onScreen(molecule.position - molecule.velocity * 0.027f), place }, 1.3f);
         g.setColour(colour.withAlpha(0.1f));
-        disc(place, 1.8f * size);
+        disc(g, place, 1.8f * size);
         g.setColour(colour.interpolatedWith(ivory, std::min(0.085f * length(molecule.velocity), 0.35f)));
-        disc(place, size);
+        disc(g, place, size);
     }
 }
 

@@ -105,7 +105,7 @@ private:
     }
 
     void drawStars(Graphics&) const;
-    void drawGrid(Graphics&) const;
+    void drawSkyLines(Graphics&) const;
     void drawCurves(Graphics&) const;
     void drawImages(Graphics&) const;
     void drawHandles(Graphics&) const;
@@ -174,7 +174,7 @@ void View::paintStill(Graphics& g) const
         drawStars(g);
         if (guides)
         {
-            drawGrid(g);
+            drawSkyLines(g);
             drawCurves(g);
         }
         g.setOpacity(1.0f);
@@ -210,19 +210,19 @@ void View::drawStars(Graphics& g) const
         const float x = share(), y = share(), brightness = share();
         g.setColour(pale.withAlpha(0.13f + 0.36f * brightness));
         const float size = 2.0f * (0.34f + 0.56f * brightness);
-        g.fillEllipse(Rectangle<float>(size, size).withCentre(face.getRelativePoint(x, y)));
+        disc(g, face.getRelativePoint(x, y), 0.5f * size);
     }
 }
 
-void View::drawGrid(Graphics& g) const
+void View::drawSkyLines(Graphics& g) const
 {
     const Rectangle<float> face = sky();
     for (int line = 1; line < 8; ++line)
     {
         const Point cross = face.getRelativePoint((float) line / 8.0f, (float) line / 8.0f);
         g.setColour(pale.withAlpha(line == 4 ? 0.18f : 0.065f));
-        g.drawVerticalLine(juce::roundToInt(cross.x), face.getY(), face.getBottom());
-        g.drawHorizontalLine(juce::roundToInt(cross.y), face.getX(), face.getRight());
+        verticalLine(g, cross.x, face.getY(), face.getBottom());
+        horizontalLine(g, cross.y, face.getX(), face.getRight());
     }
 }
 

@@ -167,7 +167,7 @@ void View::paintStill(Graphics& g) const
     for (int mark = 0; mark <= 4; ++mark)
     {
         const float size = mark == 2 ? 4.6f : 3.2f;
-        g.fillEllipse(Rectangle<float>(size, size).withCentre(rail().getRelativePoint((float) mark / 4.0f, 0.5f)));
+        disc(g, rail().getRelativePoint((float) mark / 4.0f, 0.5f), 0.5f * size);
     }
     drawResponse(g);
     drawFigures(g);
@@ -175,8 +175,7 @@ void View::paintStill(Graphics& g) const
 
 void View::drawResponse(Graphics& g) const
 {
-    g.setColour(Colour(0xff101923));
-    g.fillRoundedRectangle(sections().plot, 10.0f);
+    drawBox(g, sections().plot, 10.0f, Colour(0xff101923));
     const Rectangle<float> titles = inset(sections().plot, 13.0f, 6.0f).removeFromTop(21.0f);
     caption(g, "MIC RESPONSE", titles, pale, 10.5f, true);
     caption(g, targetNames[target()], titles, ivory, 10.5f, false, Justification::centredRight);
@@ -223,15 +222,15 @@ void View::drawScale(Graphics& g, double highest) const
     {
         const float x = frame.getX() + frame.getWidth() * (float) quarter / 4.0f;
         g.setColour(pale.withAlpha(0.16f));
-        g.drawVerticalLine(juce::roundToInt(x), frame.getY(), frame.getBottom());
+        verticalLine(g, x, frame.getY(), frame.getBottom());
         label(g, String(highest * quarter / 4.0), { x, frame.getBottom() + 10.5f }, pale, 10.0f, false);
     }
     for (std::size_t mode = 0; mode < 2; ++mode)
     {
         const float x = frame.getRelativePoint((float) (hertz(mode) / highest), 0.0f).x;
         g.setColour(colours[mode].withAlpha(0.54f));
-        g.drawVerticalLine(juce::roundToInt(x), frame.getY(), frame.getBottom());
-        g.fillEllipse(Rectangle<float>(6.4f, 6.4f).withCentre({ x, frame.getY() }));
+        verticalLine(g, x, frame.getY(), frame.getBottom());
+        disc(g, { x, frame.getY() }, 3.2f);
     }
 }
 
@@ -274,8 +273,7 @@ void View::drawBridge(Graphics& g, float difference) const
             colours[0].interpolatedWith(colours[1], 0.4f).withAlpha(chambers.connected ? 0.48f : 0.16f), 1.25f);
     if (!chambers.connected)
     {
-        g.setColour(pale.withAlpha(0.7f));
-        g.fillRoundedRectangle(Rectangle<float>(6.0f, 18.0f).withCentre(tube.getCentre()), 2.0f);
+        drawBox(g, Rectangle<float>(6.0f, 18.0f).withCentre(tube.getCentre()), 2.0f, pale.withAlpha(0.7f));
         return;
     }
     const float size = 2.0f * (1.8f * difference + 1.25f);
@@ -284,7 +282,7 @@ void View::drawBridge(Graphics& g, float difference) const
     {
         const float share = (float) dot / (float) (dots + 1);
         g.setColour(colours[0].interpolatedWith(colours[1], share).withAlpha(0.6f * difference + 0.33f));
-        g.fillEllipse(Rectangle<float>(size, size).withCentre(tube.getRelativePoint(share, 0.5f)));
+        disc(g, tube.getRelativePoint(share, 0.5f), 0.5f * size);
     }
 }
 
@@ -293,8 +291,7 @@ void View::drawChamber(Graphics& g, std::size_t which, float pressure) const
     const Chambers& chambers = picture.settings.chambers;
     const Rectangle<float> body = chamber(which);
     const Colour colour = colours[which];
-    g.setColour(colour.withAlpha(0.1f + 0.15f * pressure));
-    g.fillRoundedRectangle(body.expanded(4.0f), 21.0f);
+    drawBox(g, body.expanded(4.0f), 21.0f, colour.withAlpha(0.1f + 0.15f * pressure));
 
     const float neckHeight = 14.0f + 25.0f * (chambers.neckLength - 18.0f) / 142.0f;
     const auto neck = Rectangle<float>(1.28f * chambers.neckRadius + 6.0f, neckHeight)

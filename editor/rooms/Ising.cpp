@@ -146,28 +146,25 @@ void View::paintStill(Graphics& g) const
     if (lattice().isEmpty() || plot().isEmpty())
         return;
 
-    g.setColour(Colour(0xff151923));
-    g.fillRoundedRectangle(lattice().expanded(8.0f), 8.0f);
-    g.setColour(Colour(0xff1e2230));
-    g.fillRoundedRectangle(meters(), 9.0f);
+    drawBox(g, lattice().expanded(8.0f), 8.0f, Colour(0xff151923));
+    drawBox(g, meters(), 9.0f, Colour(0xff1e2230));
     g.setColour(orange.withAlpha(0.2f));
     g.drawRoundedRectangle(lattice().expanded(8.0f), 8.0f, 1.0f);
     g.drawRoundedRectangle(meters(), 9.0f, 1.0f);
 
     const Rectangle<float> face = plot();
     caption(g, "MAGNETIZATION VS. FIELD", column().withY(face.getY() - 21.0f).withHeight(21.0f), orange, 10.4f, true);
-    g.setColour(Colour(0xff151a24));
-    g.fillRoundedRectangle(face, 5.0f);
+    drawBox(g, face, 5.0f, Colour(0xff151a24));
     for (const int level : { -1, 0, 1 })
     {
         const float y = face.getCentreY() - 0.46f * face.getHeight() * (float) level;
         g.setColour(pale.withAlpha(level == 0 ? 0.3f : 0.14f));
-        g.drawHorizontalLine(juce::roundToInt(y), face.getX(), face.getRight());
+        horizontalLine(g, y, face.getX(), face.getRight());
         caption(g, String(level), { face.getX() - 21.0f, y - 7.0f, 16.0f, 14.0f }, pale, 10.0f, false,
                 Justification::centredRight);
     }
     g.setColour(pale.withAlpha(0.28f));
-    g.drawVerticalLine(juce::roundToInt(face.getCentreX()), face.getY(), face.getBottom());
+    verticalLine(g, face.getCentreX(), face.getY(), face.getBottom());
     caption(g, "H/J", face.withY(face.getBottom()).withHeight(15.0f), pale, 10.0f, false, Justification::centred);
 }
 
@@ -214,14 +211,14 @@ void View::drawField(Graphics& g, bool up) const
     {
         const float shimmer = 0.024f * (float) ((3 * (site / side) + 7 * (site % side)) % 9);
         const float size = tile(site).getWidth(), reach = 0.17f * size;
-        g.setColour((up ? orange : blue).withAlpha(0.62f + shimmer));
-        g.fillRoundedRectangle(inset(tile(site), 0.55f, 0.55f), std::min(0.14f * size, 1.7f));
+        drawBox(g, inset(tile(site), 0.55f, 0.55f), std::min(0.14f * size, 1.7f),
+                (up ? orange : blue).withAlpha(0.62f + shimmer));
 
         const Point centre = tile(site).getCentre();
         g.setColour(ivory.withAlpha(up ? 0.15f : 0.12f));
-        g.drawHorizontalLine(juce::roundToInt(centre.y), centre.x - reach, centre.x + reach);
+        horizontalLine(g, centre.y, centre.x - reach, centre.x + reach);
         if (up)
-            g.drawVerticalLine(juce::roundToInt(centre.x), centre.y - reach, centre.y + reach);
+            verticalLine(g, centre.x, centre.y - reach, centre.y + reach);
     }
 }
 

@@ -1,7 +1,6 @@
 // The phase as a ball in the valleys of its energy, what is measured, and below its voltage over time or over the current.
 #include "rooms/JosephsonJunction.h"
 
-#include "editor/rooms/Cards.h"
 #include "editor/rooms/RoomPage.h"
 
 #include <cmath>
@@ -174,7 +173,7 @@ void View::paintStill(Graphics& g) const
                          .outerAt = { 1.0f, 1.0f }, .edgeInset = 0.5f,
                          .innerAt = shareOf(area, field().getCentre()) });
     drawTitles(g, area, "JOSEPHSON JUNCTION", "A driven superconducting junction  /  Dissipative phase model", mint);
-    drawCard(g, field(), glass, 10.0f, violet.withAlpha(0.23f));
+    drawBox(g, field(), 10.0f, glass, violet.withAlpha(0.23f));
     const Rectangle<float> names = inset(field(), 12.0f, 7.0f).removeFromTop(15.0f);
     caption(g, "PHASE POTENTIAL", names, violet, 9.0f, true);
     caption(g, "U / E_J", names, pale, 9.0f, false, Justification::centredRight);
@@ -184,7 +183,7 @@ void View::paintStill(Graphics& g) const
     caption(g, isPlot ? "CURRENT-VOLTAGE TRACE" : "VOLTAGE AND DRIVE", title, pale, 9.0f, true);
     caption(g, isPlot ? "Bias I / I_c     Voltage V / (I_c R)" : "V / (I_c R)    I / I_c", title, mint, 9.0f, false,
             Justification::centredRight);
-    drawCard(g, monitor(), glass, 9.0f);
+    drawBox(g, monitor(), 9.0f, glass);
     drawHint(g, area, isPlot ? "Teal rising bias   /   Amber falling bias"
                              : "Teal voltage   /   Amber drive   /   Drag the voltage gate");
 }
@@ -223,12 +222,12 @@ void View::drawLandscape(Graphics& g) const
     for (int turn = -3; turn <= 3; ++turn)
     {
         g.setColour(violet.withAlpha(std::abs(turn) == 1 ? 0.24f : 0.095f));
-        drawColumn(g, xOf(turn * std::numbers::pi), face.getY(), face.getBottom());
+        verticalLine(g, xOf(turn * std::numbers::pi), face.getY(), face.getBottom());
     }
     for (const double energy : { -highest, -0.5, 0.0, 0.5, highest })
     {
         g.setColour(violet.withAlpha(energy == 0.0 ? 0.19f : 0.08f));
-        drawRow(g, yOf(energy), face.getX(), face.getRight());
+        horizontalLine(g, yOf(energy), face.getX(), face.getRight());
     }
     Trace energy;
     for (int i = 0; i <= 240; ++i)
@@ -238,7 +237,7 @@ void View::drawLandscape(Graphics& g) const
     const Point ball = at(state().phase);
     const Colour colour = ballColour();
     g.setColour(colour.withAlpha(0.13f));
-    g.fillEllipse(Rectangle<float>(40.0f, 40.0f).withCentre(ball));
+    disc(g, ball, 20.0f);
     light(g, ball, colour, 6.0f);
     g.setColour(colour.withAlpha(0.71f));
     ring(g, ball, 10.0f, 1.0f);
@@ -266,7 +265,7 @@ void View::drawReadings(Graphics& g) const
         { "JUNCTION VOLTAGE", number(microvolts * state().voltage, " µV"), mint },
     };
     const Rectangle<float> card = columnBeside(area, field(), 15.0f);
-    drawCard(g, card, Colour(0xff171f36), 9.0f);
+    drawBox(g, card, 9.0f, Colour(0xff171f36));
     drawQuantities(g, card, readings);
 }
 
@@ -274,10 +273,10 @@ void View::drawLevels(Graphics& g) const
 {
     const Rectangle<float> face = plot();
     g.setColour(pale.withAlpha(0.24f));
-    drawRow(g, heightOf(0.0), face.getX(), face.getRight());
+    horizontalLine(g, heightOf(0.0), face.getX(), face.getRight());
     g.setColour(violet.withAlpha(0.48f));
     for (const double gate : { settings().gate, -settings().gate })
-        drawRow(g, heightOf(gate), face.getX(), face.getRight());
+        horizontalLine(g, heightOf(gate), face.getX(), face.getRight());
     g.fillRoundedRectangle(Rectangle<float>(8.0f, 9.0f).withCentre(gateTag()), 2.0f);
 
     g.setColour(mint.withAlpha(0.25f));

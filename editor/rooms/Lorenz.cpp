@@ -91,14 +91,13 @@ void View::paintStill(Graphics& g) const
     const Rectangle<float> frame = map.frame();
     g.setColour(lavender.withAlpha(0.12f));
     for (int line = -4; line <= 4; ++line)
-        g.drawVerticalLine(juce::roundToInt(map.toScreen({ (float) line, 0.0f }).x), frame.getY(), frame.getBottom());
+        verticalLine(g, map.toScreen({ (float) line, 0.0f }).x, frame.getY(), frame.getBottom());
     for (int line = -2; line <= 2; ++line)
-        g.drawHorizontalLine(juce::roundToInt(map.toScreen({ 0.0f, (float) line }).y), frame.getX(), frame.getRight());
+        horizontalLine(g, map.toScreen({ 0.0f, (float) line }).y, frame.getX(), frame.getRight());
 
-    constexpr float dashes[] = { 4.0f, 5.0f };
     const float section = screen({ 0.0, 0.0, picture.settings.section }).y;
     g.setColour(gold.withAlpha(0.64f));
-    g.drawDashedLine({ frame.getX(), section, frame.getRight(), section }, dashes, 2, 1.0f);
+    drawDashes(g, { frame.getX(), section }, { frame.getRight(), section });
     caption(g, "z = " + String(picture.settings.section, 1), { frame.getRight() - 62.0f, section - 21.0f, 62.0f, 18.0f },
             gold, 11.0f, true, Justification::centredRight);
 }

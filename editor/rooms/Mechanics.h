@@ -104,5 +104,4 @@ inline Rectangle<float> around(Point centre, float width, float height)
 {
     return Rectangle<float>(width, height).withCentre(centre);
 }
-inline void disc(Graphics& g, Point centre, float size) { g.fillEllipse(around(centre, size, size)); }
 } // namespace kelmo::mechanics

@@ -175,22 +175,13 @@ void View::paintStill(Graphics& g) const
     caption(g, "Drag either mirror or the photodiode  /  Measurement and fringe events can be routed independently",
             inset(area, 22.0f, 16.0f).removeFromBottom(20.0f), pale, 11.0f, false);
 
-    const struct { Rectangle<float> area; Colour fill, edge; float corner; } panels[] = {
-        { stage(), stageColour.withAlpha(0.78f), lavender.withAlpha(0.18f), 11.0f },
-        { screen().expanded(screen().isEmpty() ? 0.0f : 8.0f), stageColour, accent().withAlpha(0.45f), 8.0f },
-        { plot(), dark.withAlpha(0.74f), lavender.withAlpha(0.24f), 7.0f },
-    };
-    for (const auto& panel : panels)
-    {
-        if (panel.area.isEmpty())
-            continue;
-        g.setColour(panel.fill);
-        g.fillRoundedRectangle(panel.area, panel.corner);
-        g.setColour(panel.edge);
-        g.drawRoundedRectangle(panel.area, panel.corner, 1.0f);
-    }
-    g.drawHorizontalLine(juce::roundToInt(plot().getCentreY()), plot().getX(), plot().getRight());
-    g.drawVerticalLine(juce::roundToInt(plot().getCentreX()), plot().getY(), plot().getBottom());
+    drawBox(g, stage(), 11.0f, stageColour.withAlpha(0.78f), lavender.withAlpha(0.18f));
+    if (!screen().isEmpty())
+        drawBox(g, screen().expanded(8.0f), 8.0f, stageColour, accent().withAlpha(0.45f));
+    drawBox(g, plot(), 7.0f, dark.withAlpha(0.74f), lavender.withAlpha(0.24f));
+    g.setColour(lavender.withAlpha(0.24f));
+    horizontalLine(g, plot().getCentreY(), plot().getX(), plot().getRight());
+    verticalLine(g, plot().getCentreX(), plot().getY(), plot().getBottom());
     caption(g, "FRINGE SCAN AROUND CURRENT MIRROR POSITION",
             plot().translated(0.0f, -20.0f).withHeight(18.0f).withWidth(0.66f * width()), teal, 10.7f, true);
 }
@@ -235,18 +226,14 @@ void View::drawOptics(Graphics& g, float output) const
     caption(g, picture.settings.wavelength > 780.0f ? "IR SOURCE" : "LASER",
             { source.x - 40.0f, source.y + 11.0f, 80.0f, 18.0f }, accent(), 10.4f, true, Justification::centred);
 
-    g.setColour(lavender.withAlpha(0.34f));
-    g.fillRoundedRectangle(Rectangle<float>(28.0f, 28.0f).withCentre(middle), 4.0f);
+    drawBox(g, Rectangle<float>(28.0f, 28.0f).withCentre(middle), 4.0f, lavender.withAlpha(0.34f));
     g.setColour(ivory);
     g.drawLine({ middle.translated(-9.0f, 9.0f), middle.translated(9.0f, -9.0f) }, 2.4f);
     drawMirror(g, 0);
     drawMirror(g, 1);
 
     const Rectangle<float> diode = Rectangle<float>(30.0f, 12.0f).withCentre(onStage(0.445f, 0.835f));
-    g.setColour(dark);
-    g.fillRoundedRectangle(diode, 3.0f);
-    g.setColour(accent().withAlpha(0.2f + 0.8f * output));
-    g.drawRoundedRectangle(diode, 3.0f, 1.2f);
+    drawBox(g, diode, 3.0f, dark, accent().withAlpha(0.2f + 0.8f * output), 1.2f);
 }
 
 void View::drawMirror(Graphics& g, int index) const

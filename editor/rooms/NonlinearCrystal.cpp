@@ -175,9 +175,9 @@ void View::drawCrystal(Graphics& g) const
             teal.withAlpha(0.36f), 1.2f);
     g.setColour(teal.withAlpha(0.068f));
     for (int line = 1; line < 8; ++line)
-        g.drawVerticalLine(juce::roundToInt(inCrystal((float) line / 8.0f).x), body.getY(), body.getBottom());
+        verticalLine(g, inCrystal((float) line / 8.0f).x, body.getY(), body.getBottom());
     g.setColour(lavender.withAlpha(0.64f));
-    g.drawVerticalLine(juce::roundToInt(inCrystal(picture.settings.probe).x), body.getY() + 7.0f, body.getBottom() - 7.0f);
+    verticalLine(g, inCrystal(picture.settings.probe).x, body.getY() + 7.0f, body.getBottom() - 7.0f);
 }
 
 void View::drawBeams(Graphics& g) const
@@ -228,8 +228,7 @@ void View::drawAxis(Graphics& g) const
 
 void View::drawPlot(Graphics& g) const
 {
-    g.setColour(Colour(0xff111923));
-    g.fillRoundedRectangle(sections().plot, 9.0f);
+    drawBox(g, sections().plot, 9.0f, Colour(0xff111923));
     const Rectangle<float> titles = inset(sections().plot, 10.0f, 7.0f).removeFromTop(20.0f);
     caption(g, "SECOND-HARMONIC POWER (%)", titles, pale, 10.3f, true);
     if (isDense())
@@ -240,7 +239,7 @@ void View::drawPlot(Graphics& g) const
     drawCurves(g);
     const Point probe = onCurve(picture.settings.probe);
     g.setColour(lavender.withAlpha(0.59f));
-    g.drawVerticalLine(juce::roundToInt(probe.x), face().getY(), face().getBottom());
+    verticalLine(g, probe.x, face().getY(), face().getBottom());
     light(g, probe, lavender, 4.3f);
 }
 
@@ -251,7 +250,7 @@ void View::drawScale(Graphics& g) const
     {
         const float y = frame.getBottom() - (float) quarter / 4.0f * frame.getHeight();
         g.setColour(pale.withAlpha(0.16f));
-        g.drawHorizontalLine(juce::roundToInt(y), frame.getX(), frame.getRight());
+        horizontalLine(g, y, frame.getX(), frame.getRight());
         if (quarter % 2 == 0)
             caption(g, fixed(25.0 * quarter * highest(), highest() < 0.02 ? 2 : 0),
                     { frame.getX() - 37.0f, y - 7.5f, 32.0f, 15.0f }, pale, 9.0f, false, Justification::centredRight);

@@ -132,7 +132,7 @@ void View::paintStill(Graphics& g) const
     {
         const float y = face.getRelativePoint(0.0f, (float) line / 12.0f).y;
         g.setColour(pale.withAlpha(line == 6 ? 0.21f : 0.075f));
-        g.drawHorizontalLine(juce::roundToInt(y), face.getX(), face.getRight());
+        horizontalLine(g, y, face.getX(), face.getRight());
         g.setColour(accent.withAlpha(0.58f));
         g.drawLine(face.getX(), y, face.getX() - (line % 3 == 0 ? 10.0f : 6.0f), y, 0.9f);
     }

@@ -134,7 +134,7 @@ void View::paintStill(Graphics& g) const
     g.setColour(teal.withAlpha(0.12f));
     for (int x = -4; x <= 4; ++x)
         for (int y = -2; y <= 2; ++y)
-            g.fillEllipse(Rectangle<float>(2.0f, 2.0f).withCentre(map().toScreen({ (float) x, (float) y })));
+            disc(g, map().toScreen({ (float) x, (float) y }), 1.0f);
     if (trace().outline.count == 0)
         return;
     drawShape(g);
@@ -252,7 +252,7 @@ void View::drawReceivers(Graphics& g) const
     const auto drawReceiver = [&](Point place, float width, float dot)
     {
         ring(g, place, receiverRadius * map().scale, width);
-        g.fillEllipse(Rectangle<float>(2.0f * dot, 2.0f * dot).withCentre(place));
+        disc(g, place, dot);
     };
     const Point place = map().toScreen(trace().sensor);
     const float outer = receiverRadius * map().scale + 4.0f;

@@ -105,6 +105,28 @@ void luminousPath(Graphics& g, const Path& path, Colour colour)
     }
 }
 
+void horizontalLine(Graphics& g, float y, float left, float right)
+{
+    g.drawHorizontalLine(juce::roundToInt(y), left, right);
+}
+
+void verticalLine(Graphics& g, float x, float top, float bottom)
+{
+    g.drawVerticalLine(juce::roundToInt(x), top, bottom);
+}
+
+void drawGrid(Graphics& g, Rectangle<float> area, Point origin, float spacing)
+{
+    const auto first = [spacing](float start, float line)
+    {
+        return line + spacing * std::ceil((start - line) / spacing);
+    };
+    for (float x = first(area.getX(), origin.x); x < area.getRight(); x += spacing)
+        verticalLine(g, x, area.getY(), area.getBottom());
+    for (float y = first(area.getY(), origin.y); y < area.getBottom(); y += spacing)
+        horizontalLine(g, y, area.getX(), area.getRight());
+}
+
 // The dashes of a line to the right or down are filled at once, which is ten times faster than one by one.
 void drawDashes(Graphics& g, Point start, Point end, float width)
 {
@@ -141,13 +163,17 @@ void Trace::add(Point point)
 
 void light(Graphics& g, Point centre, Colour colour, float radius)
 {
-    const auto disc = [centre](float size) { return Rectangle<float>(2.0f * size, 2.0f * size).withCentre(centre); };
     const float halo = 2.25f * radius;
     g.setGradientFill({ colour.withAlpha(0.38f), centre, colour.withAlpha(0.0f), centre.translated(halo, 0.0f), true });
-    g.fillEllipse(disc(halo));
+    disc(g, centre, halo);
     g.setGradientFill({ colour.interpolatedWith(hues::ivory, 0.32f), centre.translated(-0.4f * radius, -0.5f * radius),
                         colour.darker(0.65f), centre.translated(radius, radius), true });
-    g.fillEllipse(disc(radius));
+    disc(g, centre, radius);
+}
+
+void disc(Graphics& g, Point centre, float radius)
+{
+    g.fillEllipse(Rectangle<float>(2.0f * radius, 2.0f * radius).withCentre(centre));
 }
 
 void ring(Graphics& g, Point centre, float radius, float width)
@@ -161,6 +187,8 @@ void drawBox(Graphics& g, Rectangle<float> box, float corner, const juce::FillTy
         return;
     g.setFillType(fill);
     g.fillRoundedRectangle(box, corner);
+    if (edge.isTransparent())
+        return;
     g.setColour(edge);
     g.drawRoundedRectangle(box, corner, edgeWidth);
 }
@@ -243,6 +271,61 @@ void drawScales(Graphics& g, Rectangle<float> plot, Scale across, Scale up)
                 Justification::centred);
         caption(g, numberAt(up, share), { side.x - 36.0f, side.y - 7.0f, 31.0f, 14.0f }, hues::pale, 9.5f, false,
                 Justification::centredRight);
+    }
+}
+
+namespace
+{
+Rectangle<float> hintLine(Rectangle<float> view) { return inset(view, 24.0f, 6.0f).removeFromBottom(14.0f); }
+} // namespace
+
+Rectangle<float> content(Rectangle<float> view) { return inset(view, 24.0f, 0.0f); }
+
+Rectangle<float> fieldBeside(Rectangle<float> view, float top, float below, float columnWidth)
+{
+    const Rectangle<float> inner = content(view);
+    return { inner.getX(), view.getY() + top, std::max(inner.getWidth() - columnWidth, 0.0f),
+             std::max(view.getHeight() - top - below, 0.0f) };
+}
+
+Rectangle<float> columnBeside(Rectangle<float> view, Rectangle<float> field, float gap)
+{
+    const float left = field.getRight() + gap;
+    return field.withX(left).withWidth(std::max(content(view).getRight() - left, 0.0f));
+}
+
+void drawTitles(Graphics& g, Rectangle<float> view, const char* title, const String& subtitle, Colour colour)
+{
+    Rectangle<float> lines = inset(view, 24.0f, 14.0f);
+    caption(g, title, lines.removeFromTop(22.0f), colour, 14.0f, true);
+    caption(g, subtitle, lines.removeFromTop(23.0f), hues::pale, 11.0f, false);
+}
+
+void drawBadge(Graphics& g, Rectangle<float> view, const String& text, Colour colour)
+{
+    caption(g, text, inset(view, 24.0f, 14.0f).removeFromTop(20.0f), colour, 9.0f, true, Justification::centredRight);
+}
+
+void drawHint(Graphics& g, Rectangle<float> view, const String& hint)
+{
+    caption(g, hint, hintLine(view), hues::pale, 9.5f, false);
+}
+
+void drawHintReading(Graphics& g, Rectangle<float> view, const String& text, Colour colour)
+{
+    caption(g, text, hintLine(view), colour, 9.5f, true, Justification::centredRight);
+}
+
+void drawQuantities(Graphics& g, Rectangle<float> card, std::span<const Readout> quantities)
+{
+    Rectangle<float> lines = inset(card, 11.0f, 8.0f);
+    const float height = lines.getHeight() / (float) quantities.size();
+    for (const auto& [name, value, colour] : quantities)
+    {
+        Rectangle<float> line = lines.removeFromTop(height);
+        caption(g, name, line.removeFromTop(14.0f), hues::pale, 9.0f, true);
+        const float width = juce::GlyphArrangement::getStringWidth(textFont(15.0f, true), value);
+        caption(g, value, line.removeFromTop(23.0f), colour, 15.0f * std::min(1.0f, line.getWidth() / width), true);
     }
 }
 

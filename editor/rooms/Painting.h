@@ -71,9 +71,16 @@ struct Readout
 void drawMeters(Graphics&, Rectangle<float> area, std::initializer_list<Readout>, Colour lines,
                 float textHeight = 10.5f);
 
-void luminousPath(Graphics&, const Path&, Colour);                 // a line that glows
-
+// ---- Strokes
+void horizontalLine(Graphics&, float y, float left, float right);  // of one whole pixel
+void verticalLine(Graphics&, float x, float top, float bottom);
+void drawGrid(Graphics&, Rectangle<float>, Point origin, float spacing);    // of such lines
 void drawDashes(Graphics&, Point start, Point end, float width = 1.0f);
+void luminousPath(Graphics&, const Path&, Colour);                 // a line that glows
+void disc(Graphics&, Point centre, float radius);
+void ring(Graphics&, Point centre, float radius, float width);
+void light(Graphics&, Point centre, Colour, float radius);         // a ball with its halo
+void drawBox(Graphics&, Rectangle<float>, float corner, const juce::FillType&, Colour edge = {}, float edgeWidth = 1.0f);
 
 // A curve through many points. One that lies within a pixel or so of the one before is not seen, but would cost time.
 class Trace
@@ -87,10 +94,6 @@ private:
     Path line;
     std::optional<Point> last;
 };
-
-void light(Graphics&, Point centre, Colour, float radius);         // a ball with its halo
-void ring(Graphics&, Point centre, float radius, float width);
-void drawBox(Graphics&, Rectangle<float>, float corner, const juce::FillType&, Colour edge, float edgeWidth = 1.0f);
 
 // ---- Around experiments that need the space of a large title
 struct Headline
@@ -144,6 +147,32 @@ struct Scale
     int decimals;
 };
 void drawScales(Graphics&, Rectangle<float> plot, Scale across, Scale up);
+
+// ---- Places
+Rectangle<float> content(Rectangle<float> view);                       // all of it but for its margins at the sides
+// Below the titles and above `below` px, to the left of a column that takes a share of the width within limits.
+Rectangle<float> fieldBeside(Rectangle<float> view, float top, float below, float columnWidth);
+Rectangle<float> columnBeside(Rectangle<float> view, Rectangle<float> field, float gap);       // as high as the field
+
+void drawTitles(Graphics&, Rectangle<float> view, const char* title, const String& subtitle, Colour);
+void drawBadge(Graphics&, Rectangle<float> view, const String&, Colour);       // the state, in the upper right corner
+void drawHint(Graphics&, Rectangle<float> view, const String& hint);
+void drawHintReading(Graphics&, Rectangle<float> view, const String&, Colour); // at the right of the hint's line
+void drawQuantities(Graphics&, Rectangle<float> card, std::span<const Readout>);
+
+// From the units of a simulation to the screen.
+struct Projection
+{
+    Point origin;
+    float scale;                           // px per unit
+
+    template <typename Number> Point at(Number x, Number y) const
+    {
+        return { origin.x + scale * (float) x, origin.y + scale * (float) y };
+    }
+    Point at(Vec place) const { return at(place.x, place.y); }
+    Vec toWorld(Point point) const { return { (point.x - origin.x) / scale, (point.y - origin.y) / scale }; }
+};
 
 // ---- The world of most rooms: 10 by 6.05 units around (0, 0), as large as the view has room below its titles
 struct RoomMap

@@ -1,7 +1,6 @@
 // The trap from its end with its ions, the chart that tells which field holds them, and a card for each.
 #include "rooms/PaulTrap.h"
 
-#include "editor/rooms/Cards.h"
 #include "editor/rooms/RoomPage.h"
 
 #include <cmath>
@@ -132,7 +131,7 @@ private:
     {
         return { chamber().getCentre(), 0.405f * std::min(chamber().getWidth(), chamber().getHeight()) };
     }
-    Rectangle<float> disc() const
+    Rectangle<float> opening() const
     {
         return Rectangle<float>(2.0f * trap().scale, 2.0f * trap().scale).withCentre(trap().origin);
     }
@@ -199,32 +198,32 @@ void View::paintStill(Graphics& g) const
     caption(g, "Three masses in one alternating electric field", titles.removeFromTop(20.0f), pale, 11.0f, false);
     drawHint(g, area, "Aim an ion by dragging   /   Move X or Y gate tabs   /   Drag the chart to tune RF and DC");
 
-    drawCard(g, chamber(), plate, 11.0f, line);
+    drawBox(g, chamber(), 11.0f, plate, line);
     caption(g, "RADIAL MOTION", inset(chamber(), 11.0f, 5.0f).removeFromTop(16.0f), pale, 9.0f, true);
     const auto [centre, radius] = trap();
     g.setGradientFill({ Colour(0xff153045), centre, well, centre.translated(radius, radius), true });
-    g.fillEllipse(disc());
+    disc(g, centre, radius);
     g.setColour(line.withAlpha(0.73f));
     for (const float share : { 0.25f, 0.5f, 0.75f })
         ring(g, centre, share * radius, 0.75f);
-    drawRow(g, centre.y, centre.x - radius, centre.x + radius);
-    drawColumn(g, centre.x, centre.y - radius, centre.y + radius);
+    horizontalLine(g, centre.y, centre.x - radius, centre.x + radius);
+    verticalLine(g, centre.x, centre.y - radius, centre.y + radius);
     drawChart(g);
     drawDomain(g);
 }
 
 void View::drawChart(Graphics& g) const
 {
-    drawCard(g, panel(), plate, 10.0f);
+    drawBox(g, panel(), 10.0f, plate);
     caption(g, "MATHIEU STABILITY", inset(panel(), 10.0f, 5.0f).removeFromTop(16.0f), pale, 9.0f, true);
     const Chart map = chart();
     const Rectangle<float> face = map.face;
-    drawCard(g, face, well, 4.0f);
+    drawBox(g, face, 4.0f, well);
     for (int i = 0; i <= 5; ++i)
     {
         const float x = map.at(0.2 * i, 0.0).x;
         g.setColour(line.withAlpha(0.55f));
-        drawColumn(g, x, face.getY(), face.getBottom());
+        verticalLine(g, x, face.getY(), face.getBottom());
         caption(g, String(0.2 * i, 1), { x - 12.5f, face.getBottom() + 3.0f, 25.0f, 12.0f }, pale, 8.0f, false,
                 Justification::centred);
     }
@@ -232,7 +231,7 @@ void View::drawChart(Graphics& g) const
     {
         const float y = map.at(0.0, 0.15 * i).y;
         g.setColour(i == 0 ? line.brighter(0.3f) : line.withAlpha(0.52f));
-        drawRow(g, y, face.getX(), face.getRight());
+        horizontalLine(g, y, face.getX(), face.getRight());
         caption(g, String(0.15 * i, 2), { face.getX() - 27.5f, y - 6.0f, 25.0f, 12.0f }, pale, 8.0f, false,
                 Justification::centred);
     }
@@ -280,14 +279,14 @@ void View::paint(Graphics& g) const
     {
         const Graphics::ScopedSaveState clip(g);
         Path aperture;
-        aperture.addEllipse(disc());
+        aperture.addEllipse(opening());
         g.reduceClipRegion(aperture);
         drawField(g);
         for (std::size_t ion = 0; ion < trails.size(); ++ion)
             drawTraces(g, ion);
     }
     g.setColour(line.brighter(0.2f));
-    g.drawEllipse(disc(), 1.25f);
+    g.drawEllipse(opening(), 1.25f);
     drawElectrodes(g, true);
     drawElectrodes(g, false);
     for (std::size_t ion = 0; ion < trails.size(); ++ion)
@@ -369,7 +368,7 @@ void View::drawElectrodes(Graphics& g, bool isX) const
         g.drawRoundedRectangle(rod, 5.0f, 0.9f);
     }
     const Rectangle<float> tab = Rectangle<float>(17.0f, 14.0f).withCentre(gateTab(isX));
-    drawCard(g, tab, well, 3.0f);
+    drawBox(g, tab, 3.0f, well);
     caption(g, isX ? "X" : "Y", tab, isX ? teal : lavender, 9.0f, true, Justification::centred);
 }
 
@@ -423,7 +422,7 @@ void View::drawIonCard(Graphics& g, Rectangle<float> card, std::size_t index) co
     const Species& species = picture.species[index];
     const bool isConfined = species.isConfined(), isInside = state().ions[index].alive;
     const double kilohertz = 500.0 * settings().field.frequency;       // of a beta of 1
-    drawCard(g, card, plate, 8.0f, trio[index].withAlpha(index == chosen() ? 0.64f : 0.19f));
+    drawBox(g, card, 8.0f, plate, trio[index].withAlpha(index == chosen() ? 0.64f : 0.19f));
 
     Rectangle<float> lines = inset(card, 10.0f, 4.0f);
     const Rectangle<float> first = lines.removeFromTop(0.34f * lines.getHeight());

@@ -20,14 +20,13 @@ constexpr const char* stringIds[] = { "harpStringA", "harpStringB", "harpStringC
 void View::drawPiano(Graphics& g) const
 {
     const auto box = [this](Vec from, Vec to) { return Rectangle<float>(toScreen(from), toScreen(to)); };
-    g.setColour(Colour(0xff110e12));
-    g.fillRoundedRectangle(box({ -4.52f, 2.62f }, { 4.52f, 3.11f }), 4.0f);
+    drawBox(g, box({ -4.52f, 2.62f }, { 4.52f, 3.11f }), 4.0f, Colour(0xff110e12));
     for (int note = lowestKey; note < lowestKey + keyCount; ++note)
     {
         const bool isBlack = juce::MidiMessage::isMidiNoteBlack(note);
         const float x = pianoPosition(note);
-        g.setColour(Colour(isBlack ? 0xff3a3037 : 0xffcfb89a));
-        g.fillRoundedRectangle(box({ x - 0.176f, 2.64f }, { x + 0.176f, isBlack ? 2.91f : 3.05f }), 1.5f);
+        drawBox(g, box({ x - 0.176f, 2.64f }, { x + 0.176f, isBlack ? 2.91f : 3.05f }), 1.5f,
+                Colour(isBlack ? 0xff3a3037 : 0xffcfb89a));
     }
 }
 
@@ -46,7 +45,7 @@ void View::drawKeys(Graphics& g) const
         g.setColour(colour.withAlpha(0.19f));
         g.strokePath(arc, juce::PathStrokeType(1.0f));
         line(g, hinge, bob(i), colour.withAlpha(0.76f), 1.45f);
-        disc(g, hinge, 8.4f);
+        disc(g, hinge, 4.2f);
         drawKeyTab(g, i);
         light(g, bob(i), colour, 8.2f);
     }
@@ -57,13 +56,9 @@ void View::drawKeyTab(Graphics& g, int i) const
 {
     const Colour colour = metals[i];
     const Rectangle<float> tab = around(keyTab(i), 37.0f, 16.0f);
-    g.setColour(colour.withAlpha(0.27f));
-    g.fillRoundedRectangle(tab, 3.0f);
-    g.setColour(colour);
-    g.drawRoundedRectangle(tab, 3.0f, 1.15f);
+    drawBox(g, tab, 3.0f, colour.withAlpha(0.27f), colour, 1.15f);
     line(g, keyTab(i), keyFoot(i), colour.withAlpha(0.29f), 1.0f);
-    g.setColour(colour);
-    g.fillRoundedRectangle(around(keyFoot(i), 15.0f, 8.0f), 2.5f);
+    drawBox(g, around(keyFoot(i), 15.0f, 8.0f), 2.5f, colour);
 }
 
 std::optional<Grip> View::pressKeys(const juce::MouseEvent& event) const
@@ -163,7 +158,7 @@ void View::drawCoupled(Graphics& g) const
     {
         line(g, hinges[i], toScreen(pendulumAt(settings(), i, 0.0f)), metals[i].withAlpha(0.33f), 0.7f);
         line(g, hinges[i], bob(i), metals[i].withAlpha(0.8f), 2.3f);
-        disc(g, hinges[i], 9.0f);
+        disc(g, hinges[i], 4.5f);
         light(g, bob(i), metals[i], 10.0f);
     }
     if (settings().coupling > 0.0f)
@@ -204,8 +199,7 @@ void View::drawEnergies(Graphics& g) const
     caption(g, "SPRING  " + String(spring, 2) + " J/kg", labels, lavender, 11.0f, false, Justification::centred);
     caption(g, "RIGHT  " + String(right, 2), labels, teal, 11.0f, false, Justification::centredRight);
 
-    g.setColour(pale.withAlpha(0.12f));
-    g.fillRoundedRectangle(panel, 3.0f);
+    drawBox(g, panel, 3.0f, pale.withAlpha(0.12f));
     const float total = left + spring + right, width = panel.getWidth();
     if (total <= 0.0001f)
         return;

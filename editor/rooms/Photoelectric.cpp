@@ -181,13 +181,12 @@ void View::drawPlotFace(Graphics& g) const
     const Rectangle<float> face = plot(), names = face.translated(0.0f, -20.0f).withHeight(17.0f);
     caption(g, "COLLECTION VS. RETARDING VOLTAGE", names, lavender, 10.5f, true);
     caption(g, "Ideal rate while lit", names, pale, 10.2f, false, Justification::centredRight);
-    g.setColour(Colour(0xff141a28));
-    g.fillRoundedRectangle(face, 5.5f);
+    drawBox(g, face, 5.5f, Colour(0xff141a28));
     for (int voltage = -2; voltage <= 6; voltage += 2)
     {
         const float x = voltageX((float) voltage);
         g.setColour(lavender.withAlpha(0.12f));
-        g.drawVerticalLine(juce::roundToInt(x), face.getY(), face.getBottom());
+        verticalLine(g, x, face.getY(), face.getBottom());
         caption(g, String(voltage), { x - 12.0f, face.getBottom() + 1.0f, 24.0f, 14.0f }, pale, 9.4f, false,
                 Justification::centred);
     }
@@ -235,8 +234,7 @@ void View::drawBeam(Graphics& g) const
     g.setGradientFill({ beam().withAlpha(picture.settings.lamp ? 0.22f : 0.095f), band.getTopLeft(), beam().withAlpha(0.02f),
                         band.getTopRight(), false });
     g.fillRoundedRectangle(band, 8.0f);
-    g.setColour(beam().withAlpha(0.58f));
-    g.fillRoundedRectangle(band.expanded(0.0f, 2.0f).withX(band.getX() - 5.0f).withWidth(11.0f), 5.0f);
+    drawBox(g, band.expanded(0.0f, 2.0f).withX(band.getX() - 5.0f).withWidth(11.0f), 5.0f, beam().withAlpha(0.58f));
     caption(g, "Source", cell.withY(cell.getBottom() + 6.0f).withHeight(17.0f).withWidth(72.0f), beam(), 10.2f, false);
 }
 
@@ -252,7 +250,7 @@ void View::drawField(Graphics& g) const
         if (std::abs(voltage) > 0.0005f)
             g.drawArrow({ x - reach, y, x + reach, y }, 0.8f, 3.5f, 4.5f);
         else
-            g.fillEllipse(Rectangle<float>(2.5f, 2.5f).withCentre({ x, y }));
+            disc(g, { x, y }, 1.25f);
     }
 }
 
@@ -275,10 +273,7 @@ void View::drawReadings(Graphics& g) const
     const float left = 0.68f * area.getWidth() + 0.016f * tube().getWidth();
     const Rectangle<float> panel(left, tube().getY(), std::max(area.getWidth() - 27.0f - left, 0.0f),
                                  tube().getHeight() + 23.0f);
-    g.setColour(Colour(0xff191d30));
-    g.fillRoundedRectangle(panel, 9.0f);
-    g.setColour(lavender.withAlpha(0.14f));
-    g.drawRoundedRectangle(panel, 9.0f, 1.0f);
+    drawBox(g, panel, 9.0f, Colour(0xff191d30), lavender.withAlpha(0.14f));
     drawMeters(g, inset(panel, 10.0f, 7.0f),
                { { "Photon energy", fixed(photonEnergy(settings.wavelength), 2) + " eV", beam() },
                  { "Work function", fixed(workFunction(settings), 2) + " eV", gold },

@@ -180,9 +180,9 @@ void View::drawPhaseGrid(Graphics& g) const
     {
         const Point cross = frame.getRelativePoint((float) line / 8.0f, (float) line / 8.0f);
         g.setColour(blue.withAlpha(line % 2 == 0 ? 0.15f : 0.068f));
-        g.drawVerticalLine(juce::roundToInt(cross.x), frame.getY(), frame.getBottom());
+        verticalLine(g, cross.x, frame.getY(), frame.getBottom());
         g.setColour(blue.withAlpha(line == 4 ? 0.31f : 0.085f));
-        g.drawHorizontalLine(juce::roundToInt(cross.y), frame.getX(), frame.getRight());
+        horizontalLine(g, cross.y, frame.getX(), frame.getRight());
     }
     for (std::size_t probe = 0; probe < std::size(probeColours); ++probe)
     {
@@ -190,7 +190,7 @@ void View::drawPhaseGrid(Graphics& g) const
         g.setColour(probeColours[probe].withAlpha(0.1f));
         g.fillRect(frame.withX(x - 3.0f).withWidth(6.0f));
         g.setColour(probeColours[probe].withAlpha(0.62f));
-        g.drawVerticalLine(juce::roundToInt(x), frame.getY(), frame.getBottom());
+        verticalLine(g, x, frame.getY(), frame.getBottom());
     }
     const Rectangle<float> foot = frame.withY(phasePanel().getBottom() + 3.0f).withHeight(18.0f);
     caption(g, "0", foot, pale, 9.0f, false);
@@ -254,7 +254,7 @@ void View::drawEvents(Graphics& g) const
         const int probe = (int) flash.contact - (int) Contact::plasmaProbeA;               // -1: a kick
         const float place = probe < 0 ? flash.position.x / 7.6f + 0.5f : picture.settings.probes[(std::size_t) probe];
         g.setColour((probe < 0 ? warm : probeColours[probe]).withAlpha(0.75f * (1.0f - age)));
-        g.drawVerticalLine(juce::roundToInt(acrossPhases(place)), phaseSpace().getY(), phaseSpace().getBottom());
+        verticalLine(g, acrossPhases(place), phaseSpace().getY(), phaseSpace().getBottom());
     });
 }
 
@@ -330,8 +330,7 @@ void View::drawFigures(Graphics& g) const
     };
     Rectangle<float> panel = phasePanel().withX(phasePanel().getRight() + 19.0f);
     panel.setRight(std::max(area.getWidth() - 24.0f, panel.getX()));
-    g.setColour(Colour(0xff101a2b).withAlpha(0.86f));
-    g.fillRoundedRectangle(panel, 9.0f);
+    drawBox(g, panel, 9.0f, Colour(0xff101a2b).withAlpha(0.86f));
     const Rectangle<float> column = inset(panel, 12.0f, 12.0f);
     drawReadouts(g, column, std::min(column.getHeight() / 6.0f, 43.0f), readouts, 14.0f);
 }

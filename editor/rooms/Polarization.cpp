@@ -91,7 +91,7 @@ private:
     Beam arriving() const { return throughPolarizer(picture.train.middle, angleOf(analyzer)); }
 
     void drawHolder(Graphics&, int place) const;
-    void drawGrid(Graphics&) const;
+    void drawPlotFace(Graphics&) const;
     void drawLight(Graphics&) const;
     void drawOptic(Graphics&, int place) const;
     void drawAxis(Graphics&, int place, float length, Colour) const;
@@ -130,7 +130,7 @@ void View::paintStill(Graphics& g) const
     g.drawLine({ centreOf(lamp), centreOf(photodiode) }, 1.0f);
     for (int place = 0; place < placeCount; ++place)
         drawHolder(g, place);
-    drawGrid(g);
+    drawPlotFace(g);
 }
 
 void View::drawHolder(Graphics& g, int place) const
@@ -150,17 +150,16 @@ void View::drawHolder(Graphics& g, int place) const
             Justification::centred);
 }
 
-void View::drawGrid(Graphics& g) const
+void View::drawPlotFace(Graphics& g) const
 {
     const Rectangle<float> face = plot();
     caption(g, "TRANSMISSION VS. ANALYZER ANGLE", face.withY(face.getY() - 21.0f).withHeight(18.0f), lavender, 10.5f, true);
-    g.setColour(Colour(0xff111325));
-    g.fillRoundedRectangle(face, 6.0f);
+    drawBox(g, face, 6.0f, Colour(0xff111325));
     for (int line = 0; line <= 4; ++line)
     {
         const float x = face.getX() + 0.25f * (float) line * face.getWidth();
         g.setColour(lavender.withAlpha(0.13f));
-        g.drawVerticalLine(juce::roundToInt(x), face.getY(), face.getBottom());
+        verticalLine(g, x, face.getY(), face.getBottom());
         caption(g, String(45 * line), { x - 16.0f, face.getBottom() + 3.0f, 32.0f, 16.0f }, pale, 10.5f, false,
                 Justification::centred);
     }
@@ -168,7 +167,7 @@ void View::drawGrid(Graphics& g) const
     {
         const float y = face.getBottom() - 0.5f * (float) line * face.getHeight();
         g.setColour(lavender.withAlpha(0.12f));
-        g.drawHorizontalLine(juce::roundToInt(y), face.getX(), face.getRight());
+        horizontalLine(g, y, face.getX(), face.getRight());
         caption(g, String(50 * line) + "%", { face.getX() - 34.0f, y - 7.0f, 28.0f, 14.0f }, pale, 10.0f, false,
                 Justification::centredRight);
     }
@@ -275,19 +274,14 @@ String View::valueOf(int place) const
 
 void View::drawReadings(Graphics& g) const
 {
-    constexpr double life = 440.0;                             // ms
-    const double now = juce::Time::getMillisecondCounterHiRes();
-    for (const Flash& flash : *flashes)
+    eachFlash(Room::card.events, 440.0, [&](const Flash& flash, float age)
     {
-        const auto age = (float) ((now - flash.time) / life);
-        if (age >= 1.0f || !Room::card.events.contains(flash.contact))
-            continue;
         const Colour colour = flash.contact == Contact::polarReading   ? teal
                               : flash.contact == Contact::polarMaximum ? gold
                                                                        : lavender;
         g.setColour(colour.withAlpha(0.7f * (1.0f - age)));
         ring(g, centreOf(photodiode), radius() + 2.0f + 21.0f * age, 1.4f);
-    }
+    });
 }
 
 void View::drawCurve(Graphics& g) const
@@ -306,7 +300,7 @@ void View::drawCurve(Graphics& g) const
 
     const Point now = pointAt(angleOf(analyzer));
     g.setColour(gold.withAlpha(0.54f));
-    g.drawVerticalLine(juce::roundToInt(now.x), face.getY(), face.getBottom());
+    verticalLine(g, now.x, face.getY(), face.getBottom());
     light(g, now, gold, 3.6f);
 }
 

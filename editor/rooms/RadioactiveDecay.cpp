@@ -183,13 +183,11 @@ void View::paintStill(Graphics& g) const
                  { "RADIOACTIVE DECAY", parentHue, names.toRawUTF8(),
                    "Click the sample to load parents  /  Right-click clears products  /  Drag the detector", 0xff24352f,
                    0xff11141e, parentHue.withAlpha(0.22f) });
-    g.setColour(Colour(0xff131922).withAlpha(0.82f));
-    g.fillRoundedRectangle(stage(), 10.0f);
+    drawBox(g, stage(), 10.0f, Colour(0xff131922).withAlpha(0.82f));
     g.setColour(pale.withAlpha(0.38f));
     g.drawLine({ rail().getTopLeft(), rail().getTopRight() }, 0.9f);
 
-    g.setColour(Colour(0xff111822));
-    g.fillRoundedRectangle(sections().plot, 10.0f);
+    drawBox(g, sections().plot, 10.0f, Colour(0xff111822));
     const Rectangle<float> heading = inset(sections().plot, 12.0f, 7.0f).removeFromTop(17.0f);
     caption(g, "NUCLEI OVER TIME", heading, pale, 10.4f, true);
     caption(g, "Points = expected populations", heading, pale, 10.0f, false, Justification::centredRight);
@@ -282,6 +280,7 @@ void View::drawDetector(Graphics& g) const
     const Rectangle<float> body(face.x - 3.5f, face.y - half - 7.0f, 19.0f, 2.0f * half + 14.0f);
     drawBox(g, body, 6.0f, Gradient::vertical(Colour(0xffb4bba3), Colour(0xff444b4b), body),
             gammaHue.withAlpha(0.73f), 1.2f);
+    g.setColour(gammaHue.withAlpha(0.73f));
     g.drawLine(face.x, face.y - half, face.x, face.y + half, 2.0f);
     const float nameX = std::min(body.getCentreX(), stage().getRight() - 33.0f);       // it stays within the stage
     label(g, "DETECTOR", { nameX, body.getY() - 13.0f }, gammaHue, 9.4f);

@@ -166,8 +166,7 @@ void View::paintStill(Graphics& g) const
                    .subject = "Gray–Scott kinetics   /   U + 2V → 3V   ·   V → P",
                    .hint = "Left-drag to seed  /  Right-drag to wash  /  Move probe A or B",
                    .inner = 0xff1b2c30, .outer = 0xff10151b });
-    g.setColour(mint.withAlpha(0.15f));
-    g.fillRoundedRectangle(dish().expanded(5.0f), 9.0f);
+    drawBox(g, dish().expanded(5.0f), 9.0f, mint.withAlpha(0.15f));
     drawLegend(g);
 }
 
@@ -201,9 +200,9 @@ void View::drawDish(Graphics& g) const
     drawEnlarged(g, image, face);
     g.setColour(mint.withAlpha(0.095f));
     for (float share = 0.125f; share < 1.0f; share += 0.125f)
-        g.drawVerticalLine(juce::roundToInt(face.getX() + share * face.getWidth()), face.getY(), face.getBottom());
+        verticalLine(g, face.getX() + share * face.getWidth(), face.getY(), face.getBottom());
     for (const float share : { 0.2f, 0.4f, 0.6f, 0.8f })
-        g.drawHorizontalLine(juce::roundToInt(face.getY() + share * face.getHeight()), face.getX(), face.getRight());
+        horizontalLine(g, face.getY() + share * face.getHeight(), face.getX(), face.getRight());
 
     eachFlash({ Contact::reactionSeed, Contact::reactionFalling }, 476.0, [&](const Flash& flash, float age)
     {

@@ -80,7 +80,7 @@ private:
     Rectangle<float> readings() const;
     Rectangle<float> lightClock() const;
 
-    void drawGrid(Graphics&) const;
+    void drawCoordinates(Graphics&) const;
     void drawCones(Graphics&) const;
     void drawJourney(Graphics&) const;
     void drawSignals(Graphics&) const;
@@ -102,20 +102,6 @@ Rectangle<float> View::lightClock() const      // with its title
 {
     const float top = readings().getBottom() + 10.0f;
     return readings().withY(top).withHeight(std::max(diagram().getBottom() - top, 0.0f));
-}
-
-void fillPanel(Graphics& g, Rectangle<float> panel, Colour fill, float edge)
-{
-    g.setColour(fill);
-    g.fillRoundedRectangle(panel, 8.0f);
-    g.setColour(lavender.withAlpha(edge));
-    g.drawRoundedRectangle(panel, 8.0f, 1.0f);
-}
-
-void drawDashes(Graphics& g, Point from, Point to)
-{
-    constexpr float dashes[] = { 4.0f, 5.0f };
-    g.drawDashedLine({ from, to }, dashes, 2, 1.0f);
 }
 
 void drawLine(Graphics& g, std::initializer_list<Point> points, Colour colour)
@@ -144,16 +130,16 @@ void View::paintStill(Graphics& g) const
     caption(g, "Station", names.removeFromLeft(0.45f * names.getWidth()), teal, 10.5f, false);
     caption(g, "Ship", names, gold, 10.5f, false);
 
-    fillPanel(g, readings(), Colour(0xff161d30), 0.19f);
+    drawBox(g, readings(), 8.0f, Colour(0xff161d30), lavender.withAlpha(0.19f));
     Rectangle<float> clock = lightClock();
     caption(g, "TRANSVERSE SHIP CLOCK", clock.removeFromTop(21.0f), lavender, 10.5f, true);
-    fillPanel(g, clock, Colour(0xff171f31), 0.14f);
-    fillPanel(g, diagram(), Colour(0xff131b2d), 0.16f);
-    drawGrid(g);
+    drawBox(g, clock, 8.0f, Colour(0xff171f31), lavender.withAlpha(0.14f));
+    drawBox(g, diagram(), 8.0f, Colour(0xff131b2d), lavender.withAlpha(0.16f));
+    drawCoordinates(g);
     drawCones(g);
 }
 
-void View::drawGrid(Graphics& g) const
+void View::drawCoordinates(Graphics& g) const
 {
     const Rectangle<float> face = diagram();
     const auto mark = [&](const String& text, int y)
@@ -249,7 +235,7 @@ void View::drawSignals(Graphics& g) const
         const Point front = event(way - done, sent + done);
         g.setColour(lavender.withAlpha((float) std::clamp(0.83 - 0.38 * sinceArrival, 0.12, 0.83)));
         g.drawLine({ event(way, sent), front }, 1.4f);
-        g.fillEllipse(Rectangle<float>(5.7f, 5.7f).withCentre(front));
+        disc(g, front, 2.85f);
     }
 }
 
@@ -290,7 +276,7 @@ void View::drawReadings(Graphics& g) const
     {
         Rectangle<float> row = panel.removeFromTop(height);
         g.setColour(lavender.withAlpha(0.11f));
-        g.drawHorizontalLine(juce::roundToInt(row.getBottom()), row.getX(), row.getRight());
+        horizontalLine(g, row.getBottom(), row.getX(), row.getRight());
         caption(g, line.value, row.removeFromRight(0.44f * row.getWidth()), line.colour, 13.2f, true,
                 Justification::centredRight);
         caption(g, line.name, row.withTrimmedRight(8.0f), pale, 10.6f, false);

@@ -200,7 +200,7 @@ void View::drawPulses(Graphics& g, int ring) const
             kelmo::ring(g, place, dot, 1.0f);
             continue;
         }
-        g.fillEllipse(Rectangle<float>(2.0f * dot, 2.0f * dot).withCentre(place));
+        disc(g, place, dot);
         sounding++ == 0 ? shape.startNewSubPath(place) : shape.lineTo(place);
     }
     if (sounding > 2)

@@ -87,12 +87,10 @@ void View::paintStill(Graphics& g) const
             Justification::centredRight);
 
     const Rectangle<float> face = scope();
-    g.setColour(Colour(0xff09141d));
-    g.fillRoundedRectangle(face, 8.0f);
+    drawBox(g, face, 8.0f, Colour(0xff09141d));
     g.setColour(teal.withAlpha(0.13f));
     for (int line = 0; line <= 8; ++line)
-        g.drawVerticalLine(juce::roundToInt(face.getX() + (float) line * face.getWidth() / 8.0f), face.getY(),
-                           face.getBottom());
+        verticalLine(g, face.getX() + (float) line * face.getWidth() / 8.0f, face.getY(), face.getBottom());
     g.setColour(teal.withAlpha(0.31f));
     g.drawLine(face.getX(), face.getCentreY(), face.getRight(), face.getCentreY(), 1.2f);
 
@@ -155,7 +153,7 @@ void View::drawCircuit(Graphics& g) const
 
     g.setColour(teal);
     for (const float terminal : { 32.0f, 67.0f })
-        g.fillEllipse(Rectangle<float>(4.2f, 4.2f).withCentre({ left + terminal, circuitTop }));
+        disc(g, { left + terminal, circuitTop }, 2.1f);
     const struct { const char* name; float x; } names[] = { { "R", -87.0f }, { "L", 0.0f }, { "C", 100.0f } };
     for (const auto& part : names)
         caption(g, part.name, { middle + part.x - 14.0f, 92.0f, 28.0f, 18.0f }, gold, 12.0f, true,

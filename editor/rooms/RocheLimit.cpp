@@ -1,7 +1,6 @@
 // The grains of the moon, seen from their middle; beside them its orbit to scale, and below how much still holds together.
 #include "rooms/RocheLimit.h"
 
-#include "editor/rooms/Cards.h"
 #include "editor/rooms/RoomPage.h"
 
 #include <cmath>
@@ -166,16 +165,16 @@ void View::paintStill(Graphics& g) const
                          .innerAt = shareOf(area, field().getCentre()) });
     drawTitles(g, area, "ROCHE LIMIT", "Tidal fragmentation  /  Self-gravity, grain contacts and breakable bonds", ice);
     drawHint(g, area, "Drag the moon or gates  /  Click a sector to disturb the grains");
-    drawCard(g, field(), fieldFace, 10.0f, ice.withAlpha(0.21f));
-    drawCard(g, dial(), dialFace, 9.0f);
+    drawBox(g, field(), 10.0f, fieldFace, ice.withAlpha(0.21f));
+    drawBox(g, dial(), 9.0f, dialFace);
     caption(g, "ORBIT SCALE", inset(dial(), 10.0f, 5.0f).removeFromTop(14.0f), ice, 9.0f, true);
-    drawCard(g, card(), dialFace, 9.0f);
+    drawBox(g, card(), 9.0f, dialFace);
 
     const Rectangle<float> title = strip().translated(0.0f, -17.0f).withHeight(17.0f);
     caption(g, "AGGREGATE HISTORY", title, pale, 9.0f, true);
     caption(g, "Largest fragment", title, ice, 9.0f, false, Justification::centred);
     caption(g, "Captured by primary", title, amber, 9.0f, false, Justification::centredRight);
-    drawCard(g, strip(), fieldFace, 8.0f);
+    drawBox(g, strip(), 8.0f, fieldFace);
 }
 
 // ---- What moves
@@ -233,9 +232,9 @@ void View::drawGates(Graphics& g) const
         g.setColour(colour.withAlpha(0.09f));
         g.fillRect(Rectangle<float>(x - 3.0f, inner.getY() + 3.0f, 6.0f, std::max(inner.getHeight() - 6.0f, 0.0f)));
         g.setColour(colour.withAlpha(0.65f));
-        drawColumn(g, x, inner.getY(), inner.getBottom());
+        verticalLine(g, x, inner.getY(), inner.getBottom());
         const Rectangle<float> tag(x - 22.0f, inner.getY() + 1.0f, 44.0f, 14.0f);
-        drawCard(g, tag, Colour(0xff272d40), 3.0f);
+        drawBox(g, tag, 3.0f, Colour(0xff272d40));
         caption(g, name, tag, colour, 8.0f, true, Justification::centred);
     }
 }
@@ -276,7 +275,7 @@ void View::drawGrain(Graphics& g, std::size_t index) const
     if (grain.lost)
     {
         g.setColour(amber.withAlpha(0.44f));
-        g.fillEllipse(Rectangle<float>(5.4f, 5.4f).withCentre(place));
+        disc(g, place, 2.7f);
         return;
     }
     const float radius = grainRadius();
@@ -284,7 +283,7 @@ void View::drawGrain(Graphics& g, std::size_t index) const
     const Colour stone = colour.withMultipliedBrightness(0.63f + 0.032f * (float) (13 * index % 11));
     g.setGradientFill({ stone.brighter(0.52f), place.translated(-0.26f * radius, -0.35f * radius), stone.darker(0.88f),
                         place.translated(0.88f * radius, 0.68f * radius), true });
-    g.fillEllipse(Rectangle<float>(2.0f * radius, 2.0f * radius).withCentre(place));
+    disc(g, place, radius);
     g.setColour(colour.withAlpha(0.42f));
     ring(g, place, radius, 0.85f);
 }

@@ -147,20 +147,16 @@ void View::paintStill(Graphics& g) const
     caption(g, "Drag and release the body  /  Move the optical gate", inset(area, 24.0f, 9.0f).removeFromBottom(20.0f), pale,
             11.0f, false);
 
-    g.setColour(face.withAlpha(0.69f));
-    g.fillRoundedRectangle(room, 11.0f);
-    g.setColour(lavender.withAlpha(0.13f));
-    g.drawRoundedRectangle(room, 11.0f, 1.0f);
+    drawBox(g, room, 11.0f, face.withAlpha(0.69f), lavender.withAlpha(0.13f));
     for (int line = -4; line <= 4; ++line)
     {
         const Point place = room.getRelativePoint(0.5f + 0.1f * (float) line, 0.5f + 0.1f * (float) line);
         g.setColour(pale.withAlpha(line == 0 ? 0.12f : 0.046f));
-        g.drawVerticalLine(juce::roundToInt(place.x), room.getY() + 10.0f, room.getBottom() - 10.0f);
-        g.drawHorizontalLine(juce::roundToInt(place.y), room.getX() + 10.0f, room.getRight() - 10.0f);
+        verticalLine(g, place.x, room.getY() + 10.0f, room.getBottom() - 10.0f);
+        horizontalLine(g, place.y, room.getX() + 10.0f, room.getRight() - 10.0f);
     }
 
-    g.setColour(face);
-    g.fillRoundedRectangle(chart(), 8.0f);
+    drawBox(g, chart(), 8.0f, face);
     caption(g, "BODY MOMENTUM  /  L1, L2, L3", inset(chart(), 10.0f, 1.0f).removeFromTop(19.0f), pale, 10.3f, true);
 }
 
@@ -288,7 +284,7 @@ void View::drawTraces(Graphics& g) const
 {
     const Rectangle<float> plot = inset(chart(), 10.0f, 3.0f).withTrimmedTop(16.0f);
     g.setColour(pale.withAlpha(0.23f));
-    g.drawHorizontalLine(juce::roundToInt(plot.getCentreY()), plot.getX(), plot.getRight());
+    horizontalLine(g, plot.getCentreY(), plot.getX(), plot.getRight());
     for (std::size_t axis = 0; axis < 3; ++axis)
     {
         Path path;

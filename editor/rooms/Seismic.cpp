@@ -147,17 +147,16 @@ void View::drawMap(Graphics& g) const
     caption(g, "P compression", names.removeFromLeft(0.48f * names.getWidth()), pHue, 10.2f, false);
     caption(g, "S shear", names, sHue, 10.2f, false);
 
-    g.setColour(Colour(0xff122421));
-    g.fillRoundedRectangle(face, 8.0f);
+    drawBox(g, face, 8.0f, Colour(0xff122421));
     for (int x = -16; x <= 16; x += 4)
     {
         g.setColour(pHue.withAlpha(x == 0 ? 0.2f : 0.09f));
-        g.drawVerticalLine(juce::roundToInt(screen({ (float) x, 0.0f }).x), face.getY(), face.getBottom());
+        verticalLine(g, screen({ (float) x, 0.0f }).x, face.getY(), face.getBottom());
     }
     for (int y = -8; y <= 8; y += 4)
     {
         g.setColour(pHue.withAlpha(y == 0 ? 0.2f : 0.09f));
-        g.drawHorizontalLine(juce::roundToInt(screen({ 0.0f, (float) y }).y), face.getX(), face.getRight());
+        horizontalLine(g, screen({ 0.0f, (float) y }).y, face.getX(), face.getRight());
     }
     g.setColour(pHue.withAlpha(0.23f));
     g.drawRoundedRectangle(face, 8.0f, 1.0f);
@@ -180,10 +179,7 @@ Columns columnsOf(Rectangle<float> row)
 
 void View::drawTableHead(Graphics& g) const
 {
-    g.setColour(Colour(0xff172521));
-    g.fillRoundedRectangle(table(), 9.0f);
-    g.setColour(pHue.withAlpha(0.18f));
-    g.drawRoundedRectangle(table(), 9.0f, 1.0f);
+    drawBox(g, table(), 9.0f, Colour(0xff172521), pHue.withAlpha(0.18f));
 
     Rectangle<float> lines = inset(table(), 9.0f, 9.0f);
     caption(g, "FIRST ARRIVALS", lines.removeFromTop(18.0f), pHue, 10.4f, true);
@@ -197,13 +193,12 @@ void View::drawTraceLines(Graphics& g) const
 {
     const Rectangle<float> panel = traces();
     caption(g, "ILLUSTRATIVE SEISMOGRAMS", panel.withY(panel.getY() - 20.0f).withHeight(16.0f), pHue, 10.6f, true);
-    g.setColour(Colour(0xff13211f));
-    g.fillRoundedRectangle(panel, 7.0f);
+    drawBox(g, panel, 7.0f, Colour(0xff13211f));
     for (std::size_t station = 0; station < stationCount; ++station)
     {
         const Rectangle<float> trace = traceOf(station);
         g.setColour(pale.withAlpha(0.24f));
-        g.drawHorizontalLine(juce::roundToInt(trace.getCentreY()), trace.getX(), trace.getRight());
+        horizontalLine(g, trace.getCentreY(), trace.getX(), trace.getRight());
         caption(g, letters[station], { panel.getX() + 4.0f, trace.getCentreY() - 7.0f, 14.0f, 14.0f }, pale, 10.0f, true);
     }
 }
@@ -306,19 +301,14 @@ void View::drawStation(Graphics& g, std::size_t station) const
 
 void View::drawHits(Graphics& g) const
 {
-    constexpr double life = 460.0;                             // ms
-    const double now = juce::Time::getMillisecondCounterHiRes();
-    for (const Flash& flash : *flashes)
+    eachFlash(Room::card.events, 460.0, [&](const Flash& flash, float age)
     {
-        const auto age = (float) ((now - flash.time) / life);
-        if (age >= 1.0f || !Room::card.events.contains(flash.contact))
-            continue;
         const Colour colour = flash.contact == Contact::seismicFix ? lavender
                               : flash.contact == Contact::seismicP ? pHue
                                                                    : sHue;
         g.setColour(colour.withAlpha(0.7f * (1.0f - age)));
         ring(g, screen({ flash.position.x / mapScale.x, flash.position.y / mapScale.y }), 6.0f + 16.0f * age, 1.3f);
-    }
+    });
 }
 
 void View::drawArrivals(Graphics& g) const
@@ -388,8 +378,7 @@ void View::drawTrace(Graphics& g, std::size_t station) const
         if (!mark.isHeard)
             continue;
         g.setColour(mark.colour);
-        g.drawVerticalLine(juce::roundToInt(x(mark.time)), face.getRelativePoint(0.0f, 0.16f).y,
-                           face.getRelativePoint(0.0f, 0.84f).y);
+        verticalLine(g, x(mark.time), face.getRelativePoint(0.0f, 0.16f).y, face.getRelativePoint(0.0f, 0.84f).y);
     }
 }
 

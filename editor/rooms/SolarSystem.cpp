@@ -149,8 +149,7 @@ void View::drawStars(Graphics& g) const
         const bool isBright = star % 9 == 0;
         const float size = isBright ? 1.8f : 0.96f;
         g.setColour(pale.withAlpha(isBright ? 0.42f : 0.18f));
-        g.fillEllipse(Rectangle<float>(size, size).withCentre({ x * (area.getWidth() - 36.0f) + 18.0f,
-                                                                y * (area.getHeight() - 124.0f) + 67.0f }));
+        disc(g, { x * (area.getWidth() - 36.0f) + 18.0f, y * (area.getHeight() - 124.0f) + 67.0f }, 0.5f * size);
     }
 }
 
@@ -189,7 +188,7 @@ void View::drawGate(Graphics& g, Point centre, float length, float degrees, Colo
     gate.lineTo(centre + end);
     luminousPath(g, gate, colour);
     g.setColour(colour);
-    g.fillEllipse(Rectangle<float>(6.0f, 6.0f).withCentre(centre + end));
+    disc(g, centre + end, 3.0f);
 }
 
 void View::drawPlanet(Graphics& g, std::size_t i) const
@@ -227,7 +226,7 @@ void View::drawMoons(Graphics& g, std::size_t planet) const
         g.setColour(teal.withAlpha(0.32f));
         ring(g, centre, moonRadius(j) * scale, 0.65f);
         g.setColour(teal);
-        g.fillEllipse(Rectangle<float>(2.96f, 2.96f).withCentre(centre.translated(place.x, place.y)));
+        disc(g, centre.translated(place.x, place.y), 1.48f);
     }
     drawGate(g, centre, 1.03f * scale, picture.settings.moonGate, teal.withAlpha(0.46f));
 }
@@ -236,10 +235,7 @@ void View::drawDetail(Graphics& g) const
 {
     const Point centre = detailCentre();
     const Rectangle<float> panel(centre.x - 91.0f, centre.y - 83.5f, 182.0f, 213.0f);
-    g.setColour(Colour(0xff10182a).withAlpha(0.95f));
-    g.fillRoundedRectangle(panel, 12.0f);
-    g.setColour(Colour(0xff374361));
-    g.drawRoundedRectangle(panel, 12.0f, 1.0f);
+    drawBox(g, panel, 12.0f, Colour(0xff10182a).withAlpha(0.95f), Colour(0xff374361));
 
     bool hasMoons = false;
     for (std::size_t j = 0; j < moonCount; ++j)

@@ -123,8 +123,8 @@ private:
     Point gaugeHandle(std::size_t gauge) const;
     Point levelHandle() const { return { plot().getRight(), levelOf(picture.settings.gauges.threshold) }; }
 
-    void drawGrid(Graphics&) const;
-    void drawTitles(Graphics&) const;
+    void drawLines(Graphics&) const;
+    void drawNames(Graphics&) const;
     void drawSurface(Graphics&) const;
     void drawWater(Graphics&, Path water) const;
     void drawDepth(Graphics&, float height) const;
@@ -134,7 +134,7 @@ private:
     void drawTrace(Graphics&) const;
     void drawSide(Graphics&) const;
     void drawWave(Graphics&, std::size_t, Rectangle<float> card) const;
-    void drawReadouts(Graphics&, Rectangle<float>) const;
+    void drawMeasurements(Graphics&, Rectangle<float>) const;
 
     static constexpr int traceRows = 166;
     juce::Image past;                          // a row for each picture, the newest at the bottom
@@ -241,26 +241,26 @@ void View::paintStill(Graphics& g) const
     g.setColour(well);
     g.fillRoundedRectangle(plot().withHeight(plot().getHeight() + 3.0f), 6.0f);
     g.fillRoundedRectangle(trace(), 8.0f);
-    drawGrid(g);
-    drawTitles(g);
+    drawLines(g);
+    drawNames(g);
 }
 
-void View::drawGrid(Graphics& g) const
+void View::drawLines(Graphics& g) const
 {
     const Rectangle<float> face = plot();
     for (int line = 0; line <= 8; ++line)
     {
         g.setColour(grid.withAlpha(line == 4 ? 0.69f : 0.39f));
-        g.drawVerticalLine(juce::roundToInt(across(line / 8.0)), face.getY(), face.getBottom());
+        verticalLine(g, across(line / 8.0), face.getY(), face.getBottom());
     }
     g.setColour(grid.withAlpha(0.48f));
     for (int line = 1; 0.05f * (float) line < highest(); ++line)
-        g.drawHorizontalLine(juce::roundToInt(levelOf(0.05 * line)), face.getX(), face.getRight());
+        horizontalLine(g, levelOf(0.05 * line), face.getX(), face.getRight());
     g.setColour(grid);
-    g.drawHorizontalLine(juce::roundToInt(sourceHandle(0).y), face.getX(), face.getRight());
+    horizontalLine(g, sourceHandle(0).y, face.getX(), face.getRight());
 }
 
-void View::drawTitles(Graphics& g) const
+void View::drawNames(Graphics& g) const
 {
     Rectangle<float> titles = inset(area, 24.0f, 12.0f);
     const Rectangle<float> top = titles.removeFromTop(22.0f);
@@ -366,11 +366,8 @@ void View::drawGauge(Graphics& g, std::size_t gauge) const
     const Point handle = gaugeHandle(gauge);
     const Rectangle<float> tab = Rectangle<float>(17.0f, 14.0f).withCentre(handle);
     g.setColour(colour.withAlpha(isHigh ? 0.78f : 0.37f));
-    g.drawDashedLine({ handle.x, plot().getY(), handle.x, handle.y }, dashes, 2, 1.0f);
-    g.setColour(isHigh ? colour.darker(0.55f) : well);
-    g.fillRoundedRectangle(tab, 3.0f);
-    g.setColour(colour.withAlpha(0.52f));
-    g.drawRoundedRectangle(tab, 3.0f, 0.8f);
+    drawDashes(g, { handle.x, plot().getY() }, handle);
+    drawBox(g, tab, 3.0f, isHigh ? colour.darker(0.55f) : well, colour.withAlpha(0.52f), 0.8f);
     caption(g, waveNames[gauge], tab, isHigh ? ivory : colour, 9.0f, true, Justification::centred);
     light(g, { handle.x, levelOf(picture.gauges[gauge]) }, colour, 2.9f);
 }
@@ -379,7 +376,7 @@ void View::drawLevel(Graphics& g) const
 {
     const Point handle = levelHandle();
     g.setColour(lavender.withAlpha(0.53f));
-    g.drawDashedLine({ plot().getX(), handle.y, handle.x, handle.y }, dashes, 2, 1.0f);
+    drawDashes(g, { plot().getX(), handle.y }, handle);
     g.fillRoundedRectangle(Rectangle<float>(8.0f, 10.0f).withCentre(handle), 2.0f);
 }
 
@@ -389,7 +386,7 @@ void View::drawSources(Graphics& g) const
     {
         const Point centre = sourceHandle(wave);
         g.setColour(well);
-        g.fillEllipse(Rectangle<float>(15.2f, 15.2f).withCentre(centre));
+        disc(g, centre, 7.6f);
         g.setColour(trio[wave].withAlpha(0.75f));
         ring(g, centre, 7.6f, 0.9f);
         caption(g, waveNames[wave], Rectangle<float>(14.0f, 14.0f).withCentre(centre), trio[wave], 8.5f, true,
@@ -409,12 +406,12 @@ void View::drawTrace(Graphics& g) const
 
     const auto top = (float) face.getY(), bottom = (float) face.getBottom();
     g.setColour(grid.withAlpha(0.6f));
-    g.drawVerticalLine(juce::roundToInt(across(0.5)), top, bottom);
+    verticalLine(g, across(0.5), top, bottom);
     for (std::size_t gauge = 0; gauge < picture.gauges.size(); ++gauge)
     {
         const float x = gaugeHandle(gauge).x;
         g.setColour(gaugeColours[gauge].withAlpha(0.37f));
-        g.drawDashedLine({ x, top, x, bottom }, dashes, 2, 1.0f);
+        drawDashes(g, { x, top }, { x, bottom });
     }
 }
 
@@ -430,7 +427,7 @@ void View::drawSide(Graphics& g) const
         rest.removeFromTop(5.0f);
     }
     rest.removeFromTop(7.0f);
-    drawReadouts(g, rest);
+    drawMeasurements(g, rest);
 }
 
 void View::drawWave(Graphics& g, std::size_t wave, Rectangle<float> card) const
@@ -439,8 +436,7 @@ void View::drawWave(Graphics& g, std::size_t wave, Rectangle<float> card) const
     const double depth = picture.settings.waves.depth;
     const double shift = std::round(1000.0 * soliton.shift * depth) / 1000.0 + 0.0;      // m; the sum turns -0 into 0
     const String push = (shift > 0.0 ? "+" : "") + String(shift, 3) + " m";
-    g.setColour(well);
-    g.fillRoundedRectangle(card, 6.0f);
+    drawBox(g, card, 6.0f, well);
     card = inset(card, 8.0f, 4.0f);
     Rectangle<float> row = card.removeFromTop(15.0f);
     caption(g, waveNames[wave] + ("    " + String(100.0 * soliton.height * depth, 1)) + " cm",
@@ -452,7 +448,7 @@ void View::drawWave(Graphics& g, std::size_t wave, Rectangle<float> card) const
     caption(g, "Speed " + String(speed, 3) + " m/s", card, pale, 9.0f, false);
 }
 
-void View::drawReadouts(Graphics& g, Rectangle<float> rest) const
+void View::drawMeasurements(Graphics& g, Rectangle<float> rest) const
 {
     const auto& [settings, model, state, crests, gauges, surface, reference] = picture;
     const auto centimetres = [&](double height) { return String(100.0 * height * settings.waves.depth, 2) + " cm"; };
@@ -476,10 +472,7 @@ void View::drawReadouts(Graphics& g, Rectangle<float> rest) const
 std::optional<Grip> View::press(const juce::MouseEvent& event)
 {
     const auto isNear = [&](Point handle) { return event.position.getDistanceFrom(handle) <= 13.0f; };
-    const auto shareOf = [face = plot()](Point mouse)
-    {
-        return std::clamp((mouse.x - face.getX()) / std::max(face.getWidth(), 1.0f), 0.0f, 1.0f);
-    };
+    const auto along = [face = plot()](Point mouse) { return std::clamp(shareOf(face, mouse).x, 0.0f, 1.0f); };
     if (!event.mods.isLeftButtonDown())
         return {};
     if (isNear(levelHandle()))
@@ -488,12 +481,12 @@ std::optional<Grip> View::press(const juce::MouseEvent& event)
     for (std::size_t gauge = 0; gauge < 2; ++gauge)
         if (isNear(gaugeHandle(gauge)))
             return Grip { .x = gauge == 0 ? "canalGateA" : "canalGateB",
-                          .valueAt = [=](Point mouse) { return Vec { shareOf(mouse), 0.0f }; } };
+                          .valueAt = [=](Point mouse) { return Vec { along(mouse), 0.0f }; } };
     constexpr const char* starts[] = { "canalStartA", "canalStartB", "canalStartC" };
     for (std::size_t wave = 0; wave < (std::size_t) picture.settings.waves.count; ++wave)
         if (isNear(sourceHandle(wave)))
             return Grip { .x = starts[wave], .valueAt = [=, span = (float) picture.settings.gauges.span](Point mouse)
-                          { return Vec { (shareOf(mouse) - 0.5f) * span, 0.0f }; } };
+                          { return Vec { (along(mouse) - 0.5f) * span, 0.0f }; } };
     return {};
 }
 } // namespace

@@ -123,10 +123,7 @@ void View::paintStill(Graphics& g) const
     caption(g, "Drag inside the detector to inject", footer(), pale, 10.8f, false);
     caption(g, "p = 299.792 |q/e| |B| r", footer(), gold, 10.8f, true, Justification::centredRight);
 
-    g.setColour(Colour(0xff121b25));
-    g.fillRoundedRectangle(tracker(), 10.0f);
-    g.setColour(teal.withAlpha(0.15f));
-    g.drawRoundedRectangle(tracker(), 10.0f, 1.0f);
+    drawBox(g, tracker(), 10.0f, Colour(0xff121b25), teal.withAlpha(0.15f));
     if (detector().isEmpty())
         return;
     drawField(g);
@@ -139,7 +136,7 @@ void drawFieldMark(Graphics& g, Point place, int sign)
     if (sign >= 0)
     {
         const float size = sign == 0 ? 1.3f : 2.2f;
-        g.fillEllipse(Rectangle<float>(size, size).withCentre(place));
+        disc(g, place, 0.5f * size);
         return;
     }
     for (const float slope : { 1.3f, -1.3f })
@@ -237,7 +234,7 @@ void View::drawTrack(Graphics& g, const Track& track) const
     {
         const Point place = screen(position(track, hit.distance));
         ring(g, place, 4.1f, 1.15f);
-        g.fillEllipse(Rectangle<float>(2.9f, 2.9f).withCentre(place));
+        disc(g, place, 1.45f);
     }
     if (track.travelled < track.length)
         light(g, screen(position(track, track.travelled)), colour, 3.15f);
@@ -254,16 +251,11 @@ void View::drawThrow(Graphics& g) const
 
 void View::drawHits(Graphics& g) const
 {
-    constexpr double life = 480.0;                             // ms
-    const double now = juce::Time::getMillisecondCounterHiRes();
-    for (const Flash& flash : *flashes)
+    eachFlash(Room::card.events, 480.0, [&](const Flash& flash, float age)
     {
-        const auto age = (float) ((now - flash.time) / life);
-        if (age >= 1.0f || !Room::card.events.contains(flash.contact))
-            continue;
         g.setColour((flash.contact == Contact::magnetFit ? gold : teal).withAlpha(0.66f * (1.0f - age)));
         ring(g, screen(flash.position * (1.0f / mapScale)), 5.0f + 19.0f * age, 1.2f);
-    }
+    });
 }
 
 // Of the latest particle.

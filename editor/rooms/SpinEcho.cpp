@@ -266,11 +266,9 @@ void View::paintStill(Graphics& g) const
 
     g.setColour(grid.withAlpha(0.52f));
     for (int line = 0; line <= 4; ++line)
-        g.drawHorizontalLine(juce::roundToInt(plot().getRelativePoint(0.0f, (float) line / 4.0f).y), plot().getX(),
-                             plot().getRight());
+        horizontalLine(g, plot().getRelativePoint(0.0f, (float) line / 4.0f).y, plot().getX(), plot().getRight());
     for (int line = 1; line <= 7; ++line)
-        g.drawVerticalLine(juce::roundToInt(plot().getRelativePoint((float) line / 8.0f, 0.0f).x), plot().getY(),
-                           plot().getBottom());
+        verticalLine(g, plot().getRelativePoint((float) line / 8.0f, 0.0f).x, plot().getY(), plot().getBottom());
 }
 
 void View::drawDisc(Graphics& g) const
@@ -278,7 +276,7 @@ void View::drawDisc(Graphics& g) const
     const Point centre = stage().getCentre();
     const float radius = discRadius();
     g.setGradientFill({ Colour(0xff253857), centre, well, centre.translated(radius, radius), true });
-    g.fillEllipse(Rectangle<float>(2.0f * radius, 2.0f * radius).withCentre(centre));
+    disc(g, centre, radius);
     g.setColour(grid.withAlpha(0.78f));
     for (const float share : { 0.25f, 0.5f, 0.75f })
         ring(g, centre, share * radius, 0.7f);
@@ -377,8 +375,7 @@ void View::drawRail(Graphics& g) const
     const Rectangle<float> above = face.withY(face.getY() - 11.0f).withHeight(13.0f);
     caption(g, "DETUNING", above, pale, 9.0f, true);
     caption(g, fixed(offset, 2) + " Hz", above, amber, 9.0f, true, Justification::centredRight);
-    g.setColour(well);
-    g.fillRoundedRectangle(face.withSizeKeepingCentre(face.getWidth(), 5.0f), 2.0f);
+    drawBox(g, face.withSizeKeepingCentre(face.getWidth(), 5.0f), 2.0f, well);
     light(g, face.getRelativePoint(0.5f + 0.5f * offset / widestDetuning, 0.5f), amber, 4.5f);
 }
 
@@ -395,10 +392,7 @@ void View::drawMarks(Graphics& g) const
         drawDashes(g, onScope(mark * interval(), 1.0), onScope(mark * interval(), 0.0));
     }
     if (const auto handle = intervalHandle())
-    {
-        g.setColour(amber);
-        g.fillRoundedRectangle(Rectangle<float>(10.0f, 9.0f).withCentre(*handle), 2.0f);
-    }
+        drawBox(g, Rectangle<float>(10.0f, 9.0f).withCentre(*handle), 2.0f, amber);
 }
 
 void View::drawTraces(Graphics& g) const

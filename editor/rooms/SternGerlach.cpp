@@ -173,8 +173,7 @@ void View::paintStill(Graphics& g) const
     if (bench().recombines)
         drawRecombiner(g);
 
-    g.setColour(Colour(0xff151a28));
-    g.fillRoundedRectangle(sections().plot, 10.0f);
+    drawBox(g, sections().plot, 10.0f, Colour(0xff151a28));
     const Rectangle<float> heading = inset(sections().plot, 12.0f, 7.0f).removeFromTop(18.0f);
     caption(g, "FINAL OUTCOMES", heading, pale, 10.3f, true);
     caption(g, "Bars measured  /  Markers predicted", heading, pale, 10.0f, false, Justification::centredRight);
@@ -185,10 +184,10 @@ void View::drawStage(Graphics& g) const
     drawBox(g, stage(), 11.0f, Colour(0xff101626), upHue.withAlpha(0.24f));
     g.setColour(pale.withAlpha(0.095f));
     for (int line = 1; line <= 7; ++line)
-        g.drawVerticalLine(juce::roundToInt(stage().getX() + (float) line * stage().getWidth() / 8.0f),
-                           stage().getY() + 11.0f, stage().getBottom() - 11.0f);
+        verticalLine(g, stage().getX() + (float) line * stage().getWidth() / 8.0f, stage().getY() + 11.0f,
+                     stage().getBottom() - 11.0f);
     g.setColour(pale.withAlpha(0.21f));
-    g.drawHorizontalLine(juce::roundToInt(onWay(0.0f).y), stage().getX() + 12.0f, stage().getRight() - 12.0f);
+    horizontalLine(g, onWay(0.0f).y, stage().getX() + 12.0f, stage().getRight() - 12.0f);
 }
 
 void View::drawArm(Graphics& g, float side) const
@@ -330,14 +329,13 @@ void View::drawOutcomes(Graphics& g) const
         if (row.isEmpty())
             continue;
         const Rectangle<float> track = row.withSizeKeepingCentre(row.getWidth(), 5.0f);
-        g.setColour(outcome.colour.withAlpha(0.18f));
-        g.fillRoundedRectangle(track, 2.5f);
+        drawBox(g, track, 2.5f, outcome.colour.withAlpha(0.18f));
         g.setColour(outcome.colour.withAlpha(0.73f));
         if (measured > 0.0)
             g.fillRoundedRectangle(track.withWidth((float) measured * track.getWidth()), 2.5f);
         g.setColour(ivory);
-        g.drawVerticalLine(juce::roundToInt(track.getX() + (float) outcome.chance * track.getWidth()),
-                           track.getY() - 3.0f, track.getBottom() + 3.0f);
+        verticalLine(g, track.getX() + (float) outcome.chance * track.getWidth(), track.getY() - 3.0f,
+                     track.getBottom() + 3.0f);
     }
 }
 

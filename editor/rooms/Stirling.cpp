@@ -187,8 +187,7 @@ Point View::onPlot(const Reading& reading) const
 void View::drawLoop(Graphics& g) const
 {
     const Rectangle<float> panel = sections().plot;
-    g.setColour(Colour(0xff121720));
-    g.fillRoundedRectangle(panel, 10.0f);
+    drawBox(g, panel, 10.0f, Colour(0xff121720));
     const Rectangle<float> heading = inset(panel, 12.0f, 8.0f).removeFromTop(18.0f);
     caption(g, "PRESSURE / VOLUME LOOP", heading, pale, 10.0f, true);
     caption(g, "bar  /  cc", heading, pale, 10.0f, false, Justification::centredRight);
@@ -251,8 +250,7 @@ void View::drawCylinder(Graphics& g, const Cylinder& cylinder, double pressure) 
         g.setColour(colour);
         g.drawLine({ cylinder.pin, piston.getCentre() }, thickness);
     }
-    g.setColour(Colour(0xff161820));
-    g.fillRoundedRectangle(bore, 8.0f);
+    drawBox(g, bore, 8.0f, Colour(0xff161820));
     const auto glow = (float) std::clamp(pressure / std::max(picture.model.maxPressure, 1.0), 0.0, 1.0);
     if (const auto gas = inset(bore, 4.0f, 4.0f).withBottom(piston.getY() + 1.0f); !gas.isEmpty())
     {

@@ -59,7 +59,7 @@ private:
     Point screen(double x, double y) const { return RoomMap(area).toScreen(toMap(x, y)); }
     Vec placeUnder(Point mouse) const { return fromMap(RoomMap(area).toWorld(mouse)); }
     Rectangle<float> footer() const { return inset(area, 21.0f, 11.0f).removeFromBottom(23.0f); }
-    void drawGrid(Graphics&) const;
+    void drawLines(Graphics&) const;
     void drawSection(Graphics&) const;
     void drawBodies(Graphics&) const;
     void drawTrail(Graphics&) const;
@@ -86,23 +86,21 @@ void View::paintStill(Graphics& g) const
     caption(g, "Drag to launch   /   Section crossings play notes", footer(), pale, 11.5f, false);
 
     g.reduceClipRegion(RoomMap(area).frame().getSmallestIntegerContainer());
-    drawGrid(g);
+    drawLines(g);
     drawSection(g);
     drawBodies(g);
 }
 
-void View::drawGrid(Graphics& g) const
+void View::drawLines(Graphics& g) const
 {
     const RoomMap map(area);
     const Rectangle<float> frame = map.frame();
     constexpr float spacing = 0.65f;
     g.setColour(teal.withAlpha(0.09f));
     for (int line = 0; line < 10; ++line)
-        g.drawHorizontalLine(juce::roundToInt(map.toScreen({ 0.0f, spacing * (float) line - 3.0f }).y), frame.getX(),
-                             frame.getRight());
+        horizontalLine(g, map.toScreen({ 0.0f, spacing * (float) line - 3.0f }).y, frame.getX(), frame.getRight());
     for (int line = 0; line < 16; ++line)
-        g.drawVerticalLine(juce::roundToInt(map.toScreen({ spacing * (float) line - 5.0f, 0.0f }).x), frame.getY(),
-                           frame.getBottom());
+        verticalLine(g, map.toScreen({ spacing * (float) line - 5.0f, 0.0f }).x, frame.getY(), frame.getBottom());
 }
 
 void View::drawSection(Graphics& g) const
@@ -117,17 +115,13 @@ void View::drawSection(Graphics& g) const
 
 void View::drawBodies(Graphics& g) const
 {
-    const auto label = [&](const String& name, Point top, Colour colour, float height)
-    {
-        caption(g, name, { top.x - 30.0f, top.y, 60.0f, 19.0f }, colour, height, true, Justification::centred);
-    };
     int number = 0;
     for (const Vec place : lagrangePoints)
     {
         const Point centre = screen(place.x, place.y);
         g.setColour(lavender.withAlpha(0.45f));
         ring(g, centre, 4.2f, 0.9f);
-        label("L" + String(++number), centre.translated(0.0f, -24.5f), lavender, 11.0f);
+        label(g, "L" + String(++number), centre.translated(0.0f, -15.0f), lavender, 11.0f);
     }
     const struct { const Body& body; const char* name; Colour colour; float radius; } bodies[] = {
         { earth, "Earth", Colour(0xff67b9ff), 15.0f }, { moon, "Moon", Colour(0xffd2c8b5), 8.0f }
@@ -136,7 +130,7 @@ void View::drawBodies(Graphics& g) const
     {
         const Point centre = screen(body.x, 0.0);
         light(g, centre, colour, radius);
-        label(name, centre.translated(0.0f, radius + 3.0f), pale, 12.0f);
+        label(g, name, centre.translated(0.0f, radius + 12.5f), pale, 12.0f);
     }
 }
 

@@ -141,8 +141,7 @@ void View::paintStill(Graphics& g) const
                  { .title = "TIDAL FORCES", .accent = sea, .subject = "Earth, Moon and Sun  /  Equatorial ocean",
                    .hint = "Drag the Moon to change its orbit  /  Drag either gauge to change longitude",
                    .inner = 0xff17314a, .outer = 0xff0c101a, .edge = sea.withAlpha(0.21f) });
-    g.setColour(Colour(0xff0c1725).withAlpha(0.9f));
-    g.fillRoundedRectangle(stage(), 11.0f);
+    drawBox(g, stage(), 11.0f, Colour(0xff0c1725).withAlpha(0.9f));
     {
         const Graphics::ScopedSaveState clip(g);
         g.reduceClipRegion(stage().toNearestInt());
@@ -162,7 +161,7 @@ void View::drawOrbit(Graphics& g) const
     const Point centre = stage().getCentre();
     const float glow = 2.0f * earthRadius();
     g.setGradientFill({ sea.withAlpha(0.12f), centre, sea.withAlpha(0.0f), centre.translated(-glow, -glow), true });
-    g.fillEllipse(Rectangle<float>(2.0f * glow, 2.0f * glow).withCentre(centre));
+    disc(g, centre, glow);
     g.setColour(pale.withAlpha(0.09f));
     for (const float radius : { 1.47f, 1.89f, 2.31f })
         ring(g, centre, radius * earthRadius(), 0.7f);
@@ -197,8 +196,7 @@ void View::drawEarth(Graphics& g) const
 void View::drawGraph(Graphics& g) const
 {
     const Rectangle<float> frame = graph(), panel = sections().plot;
-    g.setColour(Colour(0xff101a27));
-    g.fillRoundedRectangle(panel, 10.0f);
+    drawBox(g, panel, 10.0f, Colour(0xff101a27));
     const Rectangle<float> titles = inset(panel, 12.0f, 7.0f).removeFromTop(18.0f);
     caption(g, "NEXT 36 ASTRONOMICAL HOURS", titles, pale, 10.0f, true);
     caption(g, "Gauge A / B", titles, pale, 10.0f, false, Justification::centredRight);
@@ -206,14 +204,14 @@ void View::drawGraph(Graphics& g) const
     {
         const float x = frame.getX() + (float) third / 3.0f * frame.getWidth();
         g.setColour(pale.withAlpha(0.16f));
-        g.drawVerticalLine(juce::roundToInt(x), frame.getY(), frame.getBottom());
+        verticalLine(g, x, frame.getY(), frame.getBottom());
         label(g, String(12 * third) + " h", { x, frame.getBottom() + 10.5f }, pale, 9.7f, false);
     }
     for (const double height : { -highest(), 0.0, highest() })
     {
         const float y = levelOf(height);
         g.setColour(pale.withAlpha(height == 0.0 ? 0.3f : 0.13f));
-        g.drawHorizontalLine(juce::roundToInt(y), frame.getX(), frame.getRight());
+        horizontalLine(g, y, frame.getX(), frame.getRight());
         caption(g, fixed(height, 2) + " m", { panel.getX() + 3.0f, y - 7.0f, 44.0f, 14.0f }, pale, 9.5f, false,
                 Justification::centredRight);
     }

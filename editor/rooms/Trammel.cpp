@@ -62,11 +62,9 @@ void View::drawSlots(Graphics& g) const
     line(g, slider(), pen(), gold.withAlpha(0.9f), 3.2f);
     for (const auto& block : { around(slider(), 26.0f, 14.0f), around(upright(), 14.0f, 26.0f) })
     {
-        g.setColour(Colour(0xff30494d));
-        g.fillRoundedRectangle(block, 4.0f);
+        drawBox(g, block, 4.0f, Colour(0xff30494d), teal);
         g.setColour(teal);
-        g.drawRoundedRectangle(block, 4.0f, 1.0f);
-        disc(g, block.getCentre(), 5.0f);
+        disc(g, block.getCentre(), 2.5f);
     }
 }
 
@@ -75,17 +73,17 @@ void View::drawDetectors(Graphics& g) const
     const auto draw = [&g](Point place, float outer, float width, float inner)
     {
         g.setColour(lavender);
-        ring(g, place, outer / 2.0f, width);
+        ring(g, place, outer, width);
         disc(g, place, inner);
     };
-    draw(onTrack(settings().detector, 0), 20.0f, 1.7f, 4.4f);
+    draw(onTrack(settings().detector, 0), 10.0f, 1.7f, 2.2f);
     for (int track = 0; track < settings().tracks; ++track)
         for (int place = 0; place < 16; ++place)
         {
             if (!settings().hasDetector(track, place))
                 continue;
             const Point centre = onTrack(place / 16.0, track);
-            draw(centre, 12.8f, 1.3f, 4.6f);
+            draw(centre, 6.4f, 1.3f, 2.3f);
             if (const int note = settings().detectorNotes[(std::size_t) track][(std::size_t) place]; note >= 0)
                 caption(g, noteName(note), around(centre.translated(0.0f, -13.0f), 32.0f, 15.0f), pale, 10.0f, true,
                         Justification::centred);

@@ -160,12 +160,7 @@ void View::paintStill(Graphics& g) const
     if (!hasRoom())
         return;
     for (const Rectangle<float>& face : { stage(), plot() })
-    {
-        g.setColour(dark.withAlpha(0.7f));
-        g.fillRoundedRectangle(face, 9.0f);
-        g.setColour(violet.withAlpha(0.21f));
-        g.drawRoundedRectangle(face, 9.0f, 1.0f);
-    }
+        drawBox(g, face, 9.0f, dark.withAlpha(0.7f), violet.withAlpha(0.21f));
     drawSpectrum(g);
 }
 

@@ -154,17 +154,16 @@ void View::paintStill(Graphics& g) const
                    .subject = "Flow past a circular cylinder  /  Two-dimensional lattice Boltzmann model",
                    .hint = "Drag the cylinder or either probe  /  Click for a gust  /  Right-click reverses it",
                    .inner = 0xff22313e, .outer = 0xff11141e, .edge = accent.withAlpha(0.22f) });
-    g.setColour(Colour(0xff101925));
-    g.fillRoundedRectangle(history(), 10.0f);
+    drawBox(g, history(), 10.0f, Colour(0xff101925));
     const Rectangle<float> heading = inset(history(), 14.0f, 8.0f).removeFromTop(19.0f), face = trace();
     caption(g, "LIFT HISTORY", heading, pale, 10.0f, true);
     caption(g, "C L", heading, ivory, 11.0f, false, Justification::centredRight);
     g.setColour(pale.withAlpha(0.22f));
-    g.drawHorizontalLine(juce::roundToInt(face.getCentreY()), face.getX(), face.getRight());
+    horizontalLine(g, face.getCentreY(), face.getX(), face.getRight());
     for (float line = 1.0f; line < 7.0f; ++line)
     {
         const float x = face.getX() + line / 7.0f * face.getWidth();
-        g.drawVerticalLine(juce::roundToInt(x), face.getY(), face.getBottom());
+        verticalLine(g, x, face.getY(), face.getBottom());
     }
 }
 
@@ -200,7 +199,7 @@ void View::drawEnds(Graphics& g) const
     g.setGradientFill({ Colour(0x000e1722), outlet.getTopLeft(), Colour(0xb9151e2e), outlet.getTopRight(), false });
     g.fillRect(outlet);
     g.setColour(pale.withAlpha(0.19f));
-    g.drawVerticalLine(juce::roundToInt(outlet.getX()), outlet.getY(), outlet.getBottom());
+    verticalLine(g, outlet.getX(), outlet.getY(), outlet.getBottom());
     const Rectangle<float> names = inset(tunnel(), 11.0f, 7.0f).removeFromTop(18.0f);
     caption(g, "INFLOW", names, pale, 9.0f, true);
     caption(g, "OUTLET", names, pale, 9.0f, true, Justification::centredRight);
@@ -223,15 +222,14 @@ void View::drawVelocities(Graphics& g) const
 
 void View::drawCylinder(Graphics& g) const
 {
-    const auto disc = [this](float size) { return Rectangle<float>(2.0f * size, 2.0f * size).withCentre(cylinder()); };
-    const Rectangle<float> body = disc(radius());
+    const Rectangle<float> body = Rectangle<float>(2.0f * radius(), 2.0f * radius()).withCentre(cylinder());
     g.setColour(Colour(0xff09131d).withAlpha(0.64f));
-    g.fillEllipse(disc(radius() + 5.0f));
+    disc(g, cylinder(), radius() + 5.0f);
     g.setGradientFill({ Colour(0xff729698), body.getTopLeft(), Colour(0xff172230), body.getBottomRight(), false });
     g.fillEllipse(body);
     g.setColour(ivory.withAlpha(0.53f));
     g.drawEllipse(body, 1.4f);
-    g.drawEllipse(disc(std::max(radius() - 6.0f, 0.0f)), 0.75f);
+    ring(g, cylinder(), std::max(radius() - 6.0f, 0.0f), 0.75f);
     g.drawLine({ cylinder().translated(-4.0f, 0.0f), cylinder().translated(4.0f, 0.0f) }, 1.0f);
     g.drawLine({ cylinder().translated(0.0f, -4.0f), cylinder().translated(0.0f, 4.0f) }, 1.0f);
 }

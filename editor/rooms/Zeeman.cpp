@@ -76,8 +76,8 @@ public:
     }
 
 private:
-    Rectangle<float> content() const;
-    Rectangle<float> chamber() const { return content().withHeight(0.4f * content().getHeight()); }
+    Rectangle<float> work() const;
+    Rectangle<float> chamber() const { return work().withHeight(0.4f * work().getHeight()); }
     Rectangle<float> plot() const;
     Rectangle<float> side() const;
     float across(double frequency) const
@@ -99,7 +99,7 @@ private:
     void drawTerm(Graphics&, Rectangle<float>, const Level&, const char* name, Colour) const;
     void drawSublevel(Graphics&, Rectangle<float> band, const Level&, int index, Colour) const;
     void drawPlot(Graphics&) const;
-    void drawGrid(Graphics&) const;
+    void drawFrequencies(Graphics&) const;
     void drawProfile(Graphics&, std::size_t polarization) const;
     void drawFigures(Graphics&) const;
 
@@ -127,7 +127,7 @@ void View::update(const Picture& before, const Picture& now)
 
 // ---- Layout
 
-Rectangle<float> View::content() const
+Rectangle<float> View::work() const
 {
     Rectangle<float> space = inset(area, 24.0f, 0.0f);
     space.removeFromRight(std::clamp(0.25f * space.getWidth(), 150.0f, 218.0f));
@@ -138,7 +138,7 @@ Rectangle<float> View::content() const
 
 Rectangle<float> View::plot() const
 {
-    Rectangle<float> face = content().withTop(chamber().getBottom() + 37.0f);
+    Rectangle<float> face = work().withTop(chamber().getBottom() + 37.0f);
     face.setBottom(std::max(area.getHeight() - 64.0f, face.getY()));
     face.removeFromLeft(30.0f);
     face.removeFromRight(16.0f);
@@ -147,9 +147,9 @@ Rectangle<float> View::plot() const
 
 Rectangle<float> View::side() const
 {
-    const float left = content().getRight() + 19.0f;
-    return { left, content().getY(), std::max(area.getWidth() - 24.0f - left, 0.0f),
-             std::max(area.getHeight() - 24.0f - content().getY(), 0.0f) };
+    const float left = work().getRight() + 19.0f;
+    return { left, work().getY(), std::max(area.getWidth() - 24.0f - left, 0.0f),
+             std::max(area.getHeight() - 24.0f - work().getY(), 0.0f) };
 }
 
 // ---- What stands still until a setting changes
@@ -162,10 +162,7 @@ void View::paintStill(Graphics& g) const
                    .hint = "Drag the slit  /  Shift-drag in the chamber to vary the field  /  "
                            "Click the chamber to scan",
                    .inner = 0xff2f2b44, .outer = 0xff10141e });
-    g.setColour(glass.darker(0.18f));
-    g.fillRoundedRectangle(chamber(), 10.0f);
-    g.setColour(minus.withAlpha(0.18f));
-    g.drawRoundedRectangle(chamber(), 10.0f, 1.0f);
+    drawBox(g, chamber(), 10.0f, glass.darker(0.18f), minus.withAlpha(0.18f));
     if (picture.settings.showsSublevels)
     {
         Rectangle<float> terms = inset(chamber(), 16.0f, 12.0f);
@@ -200,7 +197,7 @@ void View::drawTerm(Graphics& g, Rectangle<float> band, const Level& level, cons
     caption(g, name, band.removeFromTop(18.0f), colour, 10.4f, true);
     caption(g, "g = " + fixed(landeFactor(level), 4), band.removeFromBottom(16.0f), pale, 10.5f, false);
     g.setColour(pale.withAlpha(0.22f));
-    g.drawHorizontalLine(juce::roundToInt(band.getCentreY()), band.getX() + 2.0f, band.getRight());
+    horizontalLine(g, band.getCentreY(), band.getX() + 2.0f, band.getRight());
     for (int i = 0; i <= level.twiceJ; ++i)
         drawSublevel(g, band, level, i, colour);
 }
@@ -225,8 +222,7 @@ void View::drawPlot(Graphics& g) const
 {
     const Rectangle<float> face = plot();
     Rectangle<float> board(chamber().getX(), face.getY() - 22.0f, chamber().getWidth(), face.getHeight() + 44.0f);
-    g.setColour(glass.darker(0.29f));
-    g.fillRoundedRectangle(board, 9.0f);
+    drawBox(g, board, 9.0f, glass.darker(0.29f));
     Rectangle<float> heading = inset(board, 10.0f, 1.0f).removeFromTop(20.0f);
     const char* const names[] = { "σ−", "π", "σ+" };
     for (const std::size_t i : { 2, 1, 0 })
@@ -234,7 +230,7 @@ void View::drawPlot(Graphics& g) const
                 Justification::centred);
     caption(g, "DETUNING (GHz)", heading, pale, 10.4f, true);
 
-    drawGrid(g);
+    drawFrequencies(g);
     for (std::size_t polarization = 0; polarization < profiles.size(); ++polarization)
         drawProfile(g, polarization);
     const auto& [settings, state, spectrum] = picture;
@@ -247,14 +243,14 @@ void View::drawPlot(Graphics& g) const
     g.drawLine(slit, face.getY(), slit, face.getBottom(), 1.0f);
 }
 
-void View::drawGrid(Graphics& g) const
+void View::drawFrequencies(Graphics& g) const
 {
     for (const double share : { -1.0, -0.5, 0.0, 0.5, 1.0 })
     {
         const double frequency = share * picture.settings.span;
         const float x = across(frequency);
         g.setColour(pale.withAlpha(share == 0.0 ? 0.32f : 0.12f));
-        g.drawVerticalLine(juce::roundToInt(x), plot().getY(), plot().getBottom());
+        verticalLine(g, x, plot().getY(), plot().getBottom());
         caption(g, fixed(frequency, 1), { x - 21.0f, plot().getBottom() + 1.0f, 42.0f, 20.0f }, pale, 10.0f, false,
                 Justification::centred);
     }
