@@ -170,11 +170,6 @@ void Room::gesture(const Gesture& gesture, Impacts& impacts)
         read(gesture.root, impacts);
 }
 
-void Room::advance(const Tick& tick, Impacts& impacts)
-{
-    clock.run(tick.steps, [&] { step(tick.root, impacts); });
-}
-
 void Room::step(int root, Impacts& impacts)
 {
     if (!settings.streams)

@@ -91,7 +91,7 @@ struct Room
     void reset();
     void press(const Key&, Impacts&);
     void gesture(const Gesture&, Impacts&);
-    void advance(const Tick&, Impacts&);
+    void step(int root, Impacts&);
     Reading measure() const;
     Picture picture() const { return { settings, state }; }
     void archive(Archive&);
@@ -103,7 +103,6 @@ struct Room
 private:
     void emit(float strength, int root, Impacts&);
     void read(int root, Impacts&) const;
-    void step(int root, Impacts&);
     bool passes(double wavelength) const;
 };
 } // namespace kelmo::blackbody

@@ -127,11 +127,6 @@ void Room::push(int branch, float strength, int transposition)
     state.transposition = transposition;
 }
 
-void Room::advance(const Tick& tick, Impacts& impacts)
-{
-    clock.run(tick.steps, [&] { step(tick.root, impacts); });
-}
-
 void Room::step(int root, Impacts& impacts)
 {
     moveLoad();

@@ -96,7 +96,7 @@ struct Room
     void reset();
     void press(const Key&, Impacts&);
     void gesture(const Gesture&, Impacts&);
-    void advance(const Tick&, Impacts&);
+    void step(int root, Impacts&);
     Reading measure() const;
     Picture picture() const { return { settings, state, equilibrium(settings, state.load) }; }
     void archive(Archive&);
@@ -107,7 +107,6 @@ struct Room
 
 private:
     void push(int branch, float strength, int transposition);
-    void step(int root, Impacts&);
     void moveLoad();
     void report(Contact, int note, float strength, int side, Impacts&) const;
 };

@@ -253,11 +253,6 @@ void Room::command(int code, int root, float velocity, double deflection, Impact
     }
 }
 
-void Room::advance(const Tick& tick, Impacts& impacts)
-{
-    clock.run(tick.steps, [&] { step(tick.root, impacts); });
-}
-
 void Room::step(int root, Impacts& impacts)
 {
     const Happenings now = advanceBy(state, settings, model, roomStep * settings.clock);

@@ -109,7 +109,7 @@ struct Room
     void reset();
     void press(const Key&, Impacts&);
     void gesture(const Gesture&, Impacts&);
-    void advance(const Tick&, Impacts&);
+    void step(int root, Impacts&);
     Reading measure() const;
     Picture picture() const { return { settings, model, state }; }
     void archive(Archive&);
@@ -121,6 +121,5 @@ struct Room
 
 private:
     void command(int code, int root, float velocity, double deflection, Impacts&);
-    void step(int root, Impacts&);
 };
 } // namespace kelmo::torsion

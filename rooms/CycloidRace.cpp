@@ -227,12 +227,7 @@ void Room::release(int note, float velocity, Impacts& impacts)
                   .contact = Contact::cycloidRelease });
 }
 
-void Room::advance(const Tick& tick, Impacts& impacts)
-{
-    clock.run(tick.steps, [&] { step(impacts); });
-}
-
-void Room::step(Impacts& impacts)
+void Room::step(int, Impacts& impacts)
 {
     if (!state.running)
         return;

@@ -128,7 +128,7 @@ struct Room
     void reset();
     void press(const Key&, Impacts&);
     void gesture(const Gesture&, Impacts&);
-    void advance(const Tick&, Impacts&);
+    void step(int root, Impacts&);
     Reading measure() const;
     Picture picture() const;
     void archive(Archive&);
@@ -141,6 +141,5 @@ struct Room
 
 private:
     void release(int note, float velocity, Impacts&);
-    void step(Impacts&);
 };
 } // namespace kelmo::cycloid

@@ -101,11 +101,6 @@ void Room::inject(Vec place, int species, int count, int root, Impacts& impacts)
                   .note = root + (species == 0 ? 55 : 62), .contact = Contact::diffusionInject });
 }
 
-void Room::advance(const Tick& tick, Impacts& impacts)
-{
-    clock.run(tick.steps, [&] { step(tick.root, impacts); });
-}
-
 void Room::step(int root, Impacts& impacts)
 {
     std::array<double, 2> chances {};                  // to hop

@@ -134,7 +134,7 @@ struct Room
     void reset();
     void press(const Key&, Impacts&);
     void gesture(const Gesture&, Impacts&);
-    void advance(const Tick&, Impacts&);
+    void step(int root, Impacts&);
     Reading measure() const;
     Picture picture() const;
     void archive(Archive&);
@@ -145,7 +145,6 @@ struct Room
 
 private:
     void inject(Vec place, int species, int count, int root, Impacts&);
-    void step(int root, Impacts&);
     bool hop(Tracer&);
     void touchProbes(Tracer&);
     void report(int root, Impacts&);

@@ -148,11 +148,6 @@ void Room::release(Vec from, Vec velocity, int root, Impacts& impacts)
         sound(from, 3.8f, root + 59, Contact::electricLaunch, impacts);
 }
 
-void Room::advance(const Tick& tick, Impacts& impacts)
-{
-    clock.run(tick.steps, [&] { step(tick.root, impacts); });
-}
-
 void Room::step(int root, Impacts& impacts)
 {
     if (!state.active)

@@ -99,7 +99,7 @@ struct Room
     void press(const Key&, Impacts&);
     void gesture(const Gesture&, Impacts&);
     void launch(const Gesture&, Impacts&);             // from any place; the drag is the velocity
-    void advance(const Tick&, Impacts&);
+    void step(int root, Impacts&);
     Reading measure() const;
     Picture picture() const { return { settings, state }; }
     void archive(Archive&);
@@ -110,7 +110,6 @@ struct Room
 
 private:
     void release(Vec from, Vec velocity, int root, Impacts&);
-    void step(int root, Impacts&);
     void land(Vec, Contact, int root, Impacts&);
     void sound(Vec, float strength, int note, Contact, Impacts&) const;
 };

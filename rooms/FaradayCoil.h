@@ -85,7 +85,7 @@ struct Room
     void reset();
     void press(const Key&, Impacts&);
     void gesture(const Gesture&, Impacts&);
-    void advance(const Tick&, Impacts&);
+    void step(int root, Impacts&);
     Reading measure() const;
     Picture picture() const { return { settings, state }; }
     void archive(Archive&);
@@ -95,7 +95,6 @@ struct Room
     StepClock clock;
 
 private:
-    void step(int root, Impacts&);
     void hearPulse(double sign, bool& latch, int note, Contact, Impacts&);
     void hearPlane(double before, int root, Impacts&) const;
     void hearCurrent(int root, Impacts&);

@@ -67,11 +67,6 @@ void Room::gesture(const Gesture& gesture, Impacts& impacts)
         press({ .note = 60, .velocity = 1.0f, .root = gesture.root }, impacts);
 }
 
-void Room::advance(const Tick& tick, Impacts& impacts)
-{
-    clock.run(tick.steps, [&] { step(tick.root, impacts); });
-}
-
 void Room::step(int root, Impacts& impacts)
 {
     if (!state.running)

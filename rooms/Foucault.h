@@ -74,7 +74,7 @@ struct Room
     void reset();
     void press(const Key&, Impacts&);
     void gesture(const Gesture&, Impacts&);
-    void advance(const Tick&, Impacts&);
+    void step(int root, Impacts&);
     Reading measure() const;
     Picture picture() const { return { settings, state }; }
     void archive(Archive&);
@@ -84,7 +84,6 @@ struct Room
     StepClock clock;
 
 private:
-    void step(int root, Impacts&);
     void passGate(double newHeading, int root, Impacts&) const;
     void swing(double newPhase, double newHeading, int root, Impacts&);
     void knock(double place, int root, Impacts&);

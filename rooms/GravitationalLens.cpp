@@ -234,12 +234,7 @@ void Room::flash(int note, float strength, Impacts& impacts)
     }
 }
 
-void Room::advance(const Tick& tick, Impacts& impacts)
-{
-    clock.run(tick.steps, [&] { step(impacts); });
-}
-
-void Room::step(Impacts& impacts)
+void Room::step(int, Impacts& impacts)
 {
     constexpr Contact contacts[] = { Contact::gravlensMinimum, Contact::gravlensSaddle, Contact::gravlensMaximum };
     std::int32_t stillWaiting = 0;

@@ -115,7 +115,7 @@ struct Room
     void reset();
     void press(const Key&, Impacts&);
     void gesture(const Gesture&, Impacts&);
-    void advance(const Tick&, Impacts&);
+    void step(int root, Impacts&);
     Reading measure() const;
     Picture picture() const { return { settings, solve(settings), state.waiting, state.flashes }; }
     void archive(Archive&);
@@ -126,6 +126,5 @@ struct Room
 
 private:
     void flash(int note, float strength, Impacts&);
-    void step(Impacts&);
 };
 } // namespace kelmo::gravlens

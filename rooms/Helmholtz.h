@@ -107,6 +107,7 @@ struct Room
     void reset();
     void press(const Key&, Impacts&);
     void gesture(const Gesture&, Impacts&);
+    void advance(const Tick&, Impacts&) {}     // the air moves in sound()
     Stereo sound(const Tick&);
     Picture picture() const { return { settings, state, model }; }
     void archive(Archive&);

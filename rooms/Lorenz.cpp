@@ -59,17 +59,14 @@ void Room::reset()
               .generation = state.generation + 1 };
 }
 
-void Room::advance(const Tick& tick, Impacts& impacts)
+void Room::step(int root, Impacts& impacts)
 {
-    clock.run(tick.steps, [&]
-    {
-        const double time = roomStep * settings.speed;
-        const Position a = next(state.a, settings, time), b = next(state.b, settings, time);
-        listen(state.a, a, settings, tick.root + 48, Contact::lorenzA, impacts);
-        if (settings.second)
-            listen(state.b, b, settings, tick.root + 60, Contact::lorenzB, impacts);
-        state = { a, b, state.steps + 1, state.generation };
-    });
+    const double time = roomStep * settings.speed;
+    const Position a = next(state.a, settings, time), b = next(state.b, settings, time);
+    listen(state.a, a, settings, root + 48, Contact::lorenzA, impacts);
+    if (settings.second)
+        listen(state.b, b, settings, root + 60, Contact::lorenzB, impacts);
+    state = { a, b, state.steps + 1, state.generation };
 }
 
 Reading Room::measure() const

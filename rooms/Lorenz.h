@@ -65,7 +65,7 @@ struct Room
     bool configure(const Parameters&, const Pass&);
     void reset();
     void press(const Key&, Impacts&) { reset(); }
-    void advance(const Tick&, Impacts&);
+    void step(int root, Impacts&);
     Reading measure() const;
     Picture picture() const { return { settings, state }; }
     void archive(Archive&);

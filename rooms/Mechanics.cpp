@@ -189,10 +189,7 @@ void Room::gesture(const Gesture& gesture, Impacts& impacts)
         machineOf(settings).hold(state, settings, gesture, impacts);
 }
 
-void Room::advance(const Tick& tick, Impacts& impacts)
-{
-    clock.run(tick.steps, [&] { machineOf(settings).advance(state, settings, tick.root, impacts); });
-}
+void Room::step(int root, Impacts& impacts) { machineOf(settings).advance(state, settings, root, impacts); }
 
 Reading Room::measure() const { return machineOf(settings).measure(state, settings); }
 } // namespace kelmo::mechanics

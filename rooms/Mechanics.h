@@ -163,7 +163,7 @@ struct Room
     void reset();
     void press(const Key&, Impacts&);
     void gesture(const Gesture&, Impacts&);
-    void advance(const Tick&, Impacts&);
+    void step(int root, Impacts&);
     Reading measure() const;
     Picture picture() const { return { settings, state }; }
 

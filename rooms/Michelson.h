@@ -79,7 +79,7 @@ struct Room
     void reset();
     void press(const Key&, Impacts&);
     void gesture(const Gesture&, Impacts&);
-    void advance(const Tick&, Impacts&);
+    void step(int root, Impacts&);
     Reading measure() const;
     Picture picture() const { return { settings, state }; }
     void archive(Archive&);
@@ -89,7 +89,6 @@ struct Room
     StepClock clock;
 
 private:
-    void step(int root, Impacts&);
     void sound(float strength, int note, Contact, Impacts&) const;
 };
 } // namespace kelmo::michelson

@@ -174,12 +174,7 @@ void Room::launch(int note, float strength, Impacts& impacts)
     impacts.add(cue(Contact::crystalPulse, 0.0f, strength, note));
 }
 
-void Room::advance(const Tick& tick, Impacts& impacts)
-{
-    clock.run(tick.steps, [&] { step(impacts); });
-}
-
-void Room::step(Impacts& impacts)
+void Room::step(int, Impacts& impacts)
 {
     std::int32_t inside = 0;
     for (Pulse pulse : std::span(state.pulses).first((std::size_t) state.count))

@@ -98,7 +98,7 @@ struct Room
     void reset();
     void press(const Key& key, Impacts& impacts) { launch(key.note + key.root, key.velocity, impacts); }
     void gesture(const Gesture&, Impacts&);
-    void advance(const Tick&, Impacts&);
+    void step(int root, Impacts&);
     Reading measure() const;
     Picture picture() const { return { settings, state }; }
     void archive(Archive&);
@@ -109,6 +109,5 @@ struct Room
 
 private:
     void launch(int note, float strength, Impacts&);
-    void step(Impacts&);
 };
 } // namespace kelmo::shg

@@ -179,11 +179,6 @@ void Room::changeCharge(int electrons, int root, Impacts& impacts)
            4.0f, root + (gains ? 57 : 74), impacts);
 }
 
-void Room::advance(const Tick& tick, Impacts& impacts)
-{
-    clock.run(tick.steps, [&] { step(tick.root, impacts); });
-}
-
 struct Room::Move                                  // of one step
 {
     double fromX, fromY, toX, toY;                 // mm

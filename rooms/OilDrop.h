@@ -124,7 +124,7 @@ struct Room
     void reset();
     void press(const Key&, Impacts&);
     void gesture(const Gesture&, Impacts&);
-    void advance(const Tick&, Impacts&);
+    void step(int root, Impacts&);
     Reading measure() const;
     Picture picture() const { return { settings, state }; }
     void archive(Archive&);
@@ -136,7 +136,6 @@ struct Room
 private:
     void release(Trial, Vec place, int root, Impacts&);
     void changeCharge(int electrons, int root, Impacts&);
-    void step(int root, Impacts&);
     struct Move;
     Move drift(const Forces&);
     std::optional<double> cross(std::size_t detector, const Move&, int root, Impacts&);

@@ -97,11 +97,6 @@ void Room::send(float intensity)
     *free = { .stage = Stage::photon, .offset = offset, .wavelength = settings.wavelength, .intensity = intensity };
 }
 
-void Room::advance(const Tick& tick, Impacts& impacts)
-{
-    clock.run(tick.steps, [&] { step(tick.root, impacts); });
-}
-
 void Room::step(int root, Impacts& impacts)
 {
     constexpr float memory = 0.8f;                     // seconds

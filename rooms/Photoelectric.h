@@ -98,7 +98,7 @@ struct Room
     void reset();
     void press(const Key& key, Impacts&) { send(0.65f * key.velocity + 0.35f); }
     void gesture(const Gesture&, Impacts&);
-    void advance(const Tick&, Impacts&);
+    void step(int root, Impacts&);
     Reading measure() const;
     Picture picture() const { return { settings, state }; }
     void archive(Archive&);
@@ -109,7 +109,6 @@ struct Room
 
 private:
     void send(float intensity);
-    void step(int root, Impacts&);
     void runLamp();
     void reachCathode(Shot&, int root, Impacts&);
     void land(Shot&, int root, Impacts&);

@@ -115,11 +115,6 @@ void Room::read(float strength, int root, Impacts& impacts) const
                   .note = root + 55 + (int) std::lround(21.0f * height), .contact = Contact::polarReading });
 }
 
-void Room::advance(const Tick& tick, Impacts& impacts)
-{
-    clock.run(tick.steps, [&] { step(tick.root, impacts); });
-}
-
 void Room::step(int root, Impacts& impacts)
 {
     if (!settings.scan)

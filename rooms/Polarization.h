@@ -91,7 +91,7 @@ struct Room
     void reset();
     void press(const Key& key, Impacts& impacts) { read(key.velocity, key.root, impacts); }
     void gesture(const Gesture&, Impacts&);
-    void advance(const Tick&, Impacts&);
+    void step(int root, Impacts&);
     Reading measure() const;
     Picture picture() const { return { settings, state, train }; }
     void archive(Archive&);
@@ -104,6 +104,5 @@ struct Room
 private:
     double transmission() const;
     void read(float strength, int root, Impacts&) const;
-    void step(int root, Impacts&);
 };
 } // namespace kelmo::polarization

@@ -154,11 +154,6 @@ void Room::clearProduct()
     state.expected.products = 0.0;
 }
 
-void Room::advance(const Tick& tick, Impacts& impacts)
-{
-    clock.run(tick.steps, [&] { step(tick.root, impacts); });
-}
-
 double Room::activity() const
 {
     return state.nuclei.parents * model.parentRate + state.nuclei.daughters * model.daughterRate;

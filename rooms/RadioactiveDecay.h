@@ -134,7 +134,7 @@ struct Room
     void reset();
     void press(const Key&, Impacts&);
     void gesture(const Gesture&, Impacts&);
-    void advance(const Tick&, Impacts&);
+    void step(int root, Impacts&);
     Reading measure() const;
     Picture picture() const { return { settings, model, state }; }
     void archive(Archive&);
@@ -149,7 +149,6 @@ private:
     double activity() const;               // decays per second
     void load(int count, int root, Impacts&);
     void clearProduct();
-    void step(int root, Impacts&);
     void expect();
     void decayParent(int root, Impacts&);
     void decayDaughter(int root, Impacts&);

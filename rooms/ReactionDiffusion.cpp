@@ -185,17 +185,14 @@ bool Room::paint(Vec place, float radius, bool washes)
     return changes;
 }
 
-void Room::advance(const Tick& tick, Impacts& impacts)
+void Room::step(int root, Impacts& impacts)
 {
-    clock.run(tick.steps, [&]
-    {
-        if (!state.iterations.isDue(settings.rate * (float) roomStep))
-            return;
-        iterate();
-        readProbes(tick.root, impacts);
-        if (++state.steps % iterationsPerCount == 0)
-            countIslands(tick.root, impacts);
-    });
+    if (!state.iterations.isDue(settings.rate * (float) roomStep))
+        return;
+    iterate();
+    readProbes(root, impacts);
+    if (++state.steps % iterationsPerCount == 0)
+        countIslands(root, impacts);
 }
 
 // Gray and Scott: U + 2V become 3V, U is fed, and V decays.

@@ -101,7 +101,7 @@ struct Room
     void reset() { fill(settings.initial); }
     void press(const Key&, Impacts&);
     void gesture(const Gesture&, Impacts&);
-    void advance(const Tick&, Impacts&);
+    void step(int root, Impacts&);
     Reading measure() const;
     Picture picture() const;
     void archive(Archive&);

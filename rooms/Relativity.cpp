@@ -94,11 +94,6 @@ void Room::gesture(const Gesture& gesture, Impacts&)
         depart();
 }
 
-void Room::advance(const Tick& tick, Impacts& impacts)
-{
-    clock.run(tick.steps, [&] { step(tick.root, impacts); });
-}
-
 void Room::step(int root, Impacts& impacts)
 {
     if (!state.running)

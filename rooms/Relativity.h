@@ -75,7 +75,7 @@ struct Room
     void reset();
     void press(const Key&, Impacts&) { depart(); }
     void gesture(const Gesture&, Impacts&);
-    void advance(const Tick&, Impacts&);
+    void step(int root, Impacts&);
     Reading measure() const;
     Picture picture() const { return { settings, state }; }
     void archive(Archive&);
@@ -87,7 +87,6 @@ struct Room
 private:
     void depart();
     void flyOn(const Settings& before);
-    void step(int root, Impacts&);
     void rest();
     void soundJourney(double before, int root, Impacts&);
 };

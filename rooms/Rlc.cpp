@@ -77,11 +77,6 @@ void Room::release(float voltage, int root, Impacts& impacts)
                   .contact = Contact::circuitRelease });
 }
 
-void Room::advance(const Tick& tick, Impacts& impacts)
-{
-    clock.run(tick.steps, [&] { step(tick.root, impacts); });
-}
-
 void Room::step(int root, Impacts& impacts)
 {
     if (!state.running)

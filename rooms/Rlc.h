@@ -61,7 +61,7 @@ struct Room
     void reset() { state = {}; }
     void press(const Key&, Impacts&);
     void gesture(const Gesture&, Impacts&);
-    void advance(const Tick&, Impacts&);
+    void step(int root, Impacts&);
     Reading measure() const;
     Picture picture() const { return { settings, state }; }
     void archive(Archive&);
@@ -72,6 +72,5 @@ struct Room
 
 private:
     void release(float voltage, int root, Impacts&);
-    void step(int root, Impacts&);
 };
 } // namespace kelmo::rlc

@@ -8,7 +8,8 @@
 //     void reset();                                       to the start, with the settings as they are
 //     void press(const Key&, Impacts&);                   a MIDI key
 //     void gesture(const Gesture&, Impacts&);             a button, a click or a drag in the window
-//     void advance(const Tick&, Impacts&);                one sample; a StepClock counts the room's own steps
+//     void step(int root, Impacts&);                      1/360 s at normal pace; its `StepClock clock` counts the steps
+//     void advance(const Tick&, Impacts&);                in place of step and clock: one sample, at a pace of its own
 //     Stereo sound(const Tick&);                          only where the room sounds by itself, not through events
 //     Reading measure() const;                            what "Live sound" plays
 //     Picture picture() const;                            what the window draws: plain data, copied whole
@@ -150,6 +151,15 @@ struct StepClock
         return true;
     }
 };
+
+// A sample goes by. A room has an advance() of its own, or else a clock and a step.
+template <typename Room> void advanceRoom(Room& room, const Tick& tick, Impacts& impacts)
+{
+    if constexpr (requires { &Room::advance; })
+        room.advance(tick, impacts);
+    else
+        room.clock.run(tick.steps, [&] { room.step(tick.root, impacts); });
+}
 
 // The next sample's gain on the way to another one, some milliseconds long, so that no switch clicks. At last it arrives:
 // a take that comes back begins from there.

@@ -139,11 +139,6 @@ void Room::gesture(const Gesture& gesture, Impacts& impacts)
         impacts.add(launch(state, settings, gesture.root));
 }
 
-void Room::advance(const Tick& tick, Impacts& impacts)
-{
-    clock.run(tick.steps, [&] { step(tick.root, impacts); });
-}
-
 void Room::step(int root, Impacts& impacts)
 {
     if (!state.running)

@@ -91,7 +91,7 @@ struct Room
     void reset();
     void press(const Key&, Impacts&);
     void gesture(const Gesture&, Impacts&);
-    void advance(const Tick&, Impacts&);
+    void step(int root, Impacts&);
     Reading measure() const;
     Picture picture() const { return { settings, state }; }
     void archive(Archive&);
@@ -101,7 +101,6 @@ struct Room
     StepClock clock;
 
 private:
-    void step(int root, Impacts&);
     void flip(int root, Impacts&);
     void passGate(const Turn& before, int root, Impacts&) const;
 };

@@ -155,11 +155,6 @@ void Room::quake(float strength, int note, int root, Impacts& impacts)
                   .note = note < 0 ? root + 45 : note, .contact = Contact::seismicSource });
 }
 
-void Room::advance(const Tick& tick, Impacts& impacts)
-{
-    clock.run(tick.steps, [&] { step(tick.root, impacts); });
-}
-
 void Room::step(int root, Impacts& impacts)
 {
     if (!state.running)

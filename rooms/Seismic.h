@@ -110,7 +110,7 @@ struct Room
     void reset();
     void press(const Key&, Impacts&);
     void gesture(const Gesture&, Impacts&);
-    void advance(const Tick&, Impacts&);
+    void step(int root, Impacts&);
     Reading measure() const;
     Picture picture() const { return { settings, state }; }
     void archive(Archive&);
@@ -121,7 +121,6 @@ struct Room
 
 private:
     void quake(float strength, int note, int root, Impacts&);
-    void step(int root, Impacts&);
     void soundArrivals(std::size_t station, int root, Impacts&);
     void soundFix(int root, Impacts&);
 };

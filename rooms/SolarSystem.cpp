@@ -122,15 +122,12 @@ void Room::reset()
         state.moons[j] = fraction(0.13 + 0.381966 * (double) j);    // by the golden section: no two side by side
 }
 
-void Room::advance(const Tick& tick, Impacts& impacts)
+void Room::step(int root, Impacts& impacts)
 {
-    clock.run(tick.steps, [&]
-    {
-        for (std::size_t i = 0; i < planetCount; ++i)
-            movePlanet(i, tick.root, impacts);
-        for (std::size_t j = 0; j < moonCount; ++j)
-            moveMoon(j, tick.root, impacts);
-    });
+    for (std::size_t i = 0; i < planetCount; ++i)
+        movePlanet(i, root, impacts);
+    for (std::size_t j = 0; j < moonCount; ++j)
+        moveMoon(j, root, impacts);
 }
 
 void Room::movePlanet(std::size_t i, int root, Impacts& impacts)

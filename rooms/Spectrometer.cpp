@@ -193,14 +193,11 @@ void Room::inject(Vec start, float degrees, float strength, int root, Impacts& i
         send(1);
 }
 
-void Room::advance(const Tick& tick, Impacts& impacts)
+void Room::step(int root, Impacts& impacts)
 {
-    clock.run(tick.steps, [&]
-    {
-        for (Track& track : state.tracks)
-            if (track.momentum > 0.0f)
-                follow(track, tick.root, impacts);
-    });
+    for (Track& track : state.tracks)
+        if (track.momentum > 0.0f)
+            follow(track, root, impacts);
 }
 
 void Room::follow(Track& track, int root, Impacts& impacts) const

@@ -105,7 +105,7 @@ struct Room
     void press(const Key&, Impacts&);
     void gesture(const Gesture&, Impacts&);
     void launch(const Gesture&, Impacts&);     // the drag gives the direction only
-    void advance(const Tick&, Impacts&);
+    void step(int root, Impacts&);
     Reading measure() const;
     Picture picture() const { return { settings, state }; }
     void archive(Archive&);

@@ -125,11 +125,6 @@ Atom Room::draw(int note, float speed)
              .clicksAtA = bench.tagged || !bench.recombines };
 }
 
-void Room::advance(const Tick& tick, Impacts& impacts)
-{
-    clock.run(tick.steps, [&] { step(tick.root, impacts); });
-}
-
 void Room::step(int root, Impacts& impacts)
 {
     if (settings.automatic)

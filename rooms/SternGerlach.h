@@ -129,7 +129,7 @@ struct Room
     void reset();
     void press(const Key&, Impacts&);
     void gesture(const Gesture&, Impacts&);
-    void advance(const Tick&, Impacts&);
+    void step(int root, Impacts&);
     Reading measure() const;
     Picture picture() const { return { settings, model, state }; }
     void archive(Archive&);
@@ -142,7 +142,6 @@ struct Room
 private:
     void fire(int count, int note, float speed, Impacts&);
     Atom draw(int note, float speed);
-    void step(int root, Impacts&);
     bool move(Atom&, Impacts&);            // false when its way is over
 };
 } // namespace kelmo::spin

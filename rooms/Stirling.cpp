@@ -111,11 +111,6 @@ void Room::start(double crank, float speedFactor)
     state.held = false;
 }
 
-void Room::advance(const Tick& tick, Impacts& impacts)
-{
-    clock.run(tick.steps, [&] { step(tick.root, impacts); });
-}
-
 void Room::step(int root, Impacts& impacts)
 {
     const bool isStarted = state.remaining > 0.0;

@@ -106,7 +106,7 @@ struct Room
     void reset();
     void press(const Key&, Impacts&);
     void gesture(const Gesture&, Impacts&);
-    void advance(const Tick&, Impacts&);
+    void step(int root, Impacts&);
     kelmo::Reading measure() const;
     Picture picture() const { return { settings, model, state }; }
     void archive(Archive&);
@@ -118,7 +118,6 @@ struct Room
 
 private:
     void start(double crank, float speedFactor);
-    void step(int root, Impacts&);
     void passMarks(double before, double now, int root, Impacts&) const;
     void countCycle(int root, Impacts&);
 };

@@ -104,11 +104,6 @@ void Room::launch(const Gesture& gesture, Impacts&)
         start({ gesture.point.x, gesture.point.y, gesture.drag.x, gesture.drag.y });
 }
 
-void Room::advance(const Tick& tick, Impacts& impacts)
-{
-    clock.run(tick.steps, [&] { step(tick.root, impacts); });
-}
-
 void Room::step(int root, Impacts& impacts)
 {
     if (!state.running)

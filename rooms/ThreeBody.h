@@ -94,7 +94,7 @@ struct Room
     void reset();
     void press(const Key&, Impacts&) { reset(); }
     void launch(const Gesture&, Impacts&);
-    void advance(const Tick&, Impacts&);
+    void step(int root, Impacts&);
     Reading measure() const;
     Picture picture() const { return { settings, state }; }
     void archive(Archive&);
@@ -105,7 +105,6 @@ struct Room
 
 private:
     void start(const Motion&);
-    void step(int root, Impacts&);
     bool ends(const Motion& before, int root, Impacts&) const;
     void crossSection(const Motion& before, int root, Impacts&) const;
 };

@@ -106,11 +106,6 @@ void Room::placeMoon(double turnsFromSun)
     state.moon = wrapped(turn * turnsFromSun + state.sun - settings.moonOffset * radiansPerDegree);
 }
 
-void Room::advance(const Tick& tick, Impacts& impacts)
-{
-    clock.run(tick.steps, [&] { step(tick.root, impacts); });
-}
-
 void Room::step(int root, Impacts& impacts)
 {
     const State before = state;

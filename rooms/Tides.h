@@ -99,7 +99,7 @@ struct Room
     void reset();
     void press(const Key&, Impacts&);
     void gesture(const Gesture&, Impacts&);
-    void advance(const Tick&, Impacts&);
+    void step(int root, Impacts&);
     Reading measure() const;
     Picture picture() const { return { settings, state, model }; }
     void archive(Archive&);
@@ -111,7 +111,6 @@ struct Room
 
 private:
     void placeMoon(double turnsFromSun);
-    void step(int root, Impacts&);
     void reportGauge(std::size_t gauge, const State& before, int root, Impacts&) const;
     void reportAlignment(const State& before, double hours, int root, Impacts&) const;
 };

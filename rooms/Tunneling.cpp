@@ -125,11 +125,6 @@ void Room::launch(float velocity, int root, Impacts& impacts)
                   .contact = Contact::tunnelSource });
 }
 
-void Room::advance(const Tick& tick, Impacts& impacts)
-{
-    clock.run(tick.steps, [&] { step(tick.root, impacts); });
-}
-
 void Room::step(int root, Impacts& impacts)
 {
     constexpr auto turn = (float) (2.0 * pi);

@@ -115,7 +115,7 @@ struct Room
     void reset();
     void press(const Key& key, Impacts& impacts) { launch(key.velocity, key.root, impacts); }
     void gesture(const Gesture&, Impacts&);
-    void advance(const Tick&, Impacts&);
+    void step(int root, Impacts&);
     Reading measure() const;
     Picture picture() const { return { settings, state }; }
     void archive(Archive&);
@@ -126,7 +126,6 @@ struct Room
 
 private:
     void launch(float velocity, int root, Impacts&);
-    void step(int root, Impacts&);
     void runBeam(int root, Impacts&);
     void arrive(const Packet&, int root, Impacts&);
 };

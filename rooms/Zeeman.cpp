@@ -172,11 +172,6 @@ void Room::scan(int noteOffset, float speed)
     ++state.generation;
 }
 
-void Room::advance(const Tick& tick, Impacts& impacts)
-{
-    clock.run(tick.steps, [&] { step(tick.root, impacts); });
-}
-
 void Room::step(int root, Impacts& impacts)
 {
     if (!state.scanning && settings.repeats)

@@ -140,7 +140,7 @@ struct Room
     void reset();
     void press(const Key&, Impacts&);
     void gesture(const Gesture&, Impacts&);
-    void advance(const Tick&, Impacts&);
+    void step(int root, Impacts&);
     Reading measure() const;
     Picture picture() const { return { settings, state, spectrum }; }
     void archive(Archive&);
@@ -152,7 +152,6 @@ struct Room
 
 private:
     void scan(int noteOffset, float speed);
-    void step(int root, Impacts&);
     void read(int root, Impacts&) const;
     void report(Contact, double frequency, double strength, int root, Impacts&) const;
 };

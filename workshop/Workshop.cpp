@@ -130,11 +130,7 @@ const Impacts& Workshop::throwInto(ActionKind kind, const Gesture& gesture)
 const Impacts& Workshop::advance(const Tick& tick)
 {
     events.count = 0;
-    ask(rooms->all, openRoom, [&](auto& room)
-    {
-        if constexpr (requires { room.advance(tick, events); })
-            room.advance(tick, events);
-    });
+    ask(rooms->all, openRoom, [&](auto& room) { advanceRoom(room, tick, events); });
     return events;
 }
 

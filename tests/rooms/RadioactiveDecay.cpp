@@ -40,8 +40,6 @@ TEST(RadioactiveDecay, manySamplesObeyTheLaws)
         bench.set("decaySample", 384.0f);
         Population<double> sum, expected;
         double gammas = 0.0, counts = 0.0;
-        Tick tick = bench.tick();
-        tick.steps = 1.0;
         constexpr int runs = 40;
         for (int seed = 1; seed <= runs; ++seed)
         {
@@ -49,7 +47,7 @@ TEST(RadioactiveDecay, manySamplesObeyTheLaws)
             bench.room->reset();
             Impacts impacts;
             for (int step = 0; step < 1080; ++step)                    // a half-life
-                bench.room->advance(tick, impacts);
+                bench.room->step(bench.root, impacts);
             const State& state = bench.room->state;
             sum = { sum.parents + state.nuclei.parents, sum.daughters + state.nuclei.daughters, 0.0 };
             expected = state.expected;

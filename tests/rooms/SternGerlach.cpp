@@ -46,13 +46,11 @@ TEST(SternGerlach, armsInterfereWhereNobodyKnowsWhichOne)
         room.settings = { .bench = c.bench, .burst = 16 };
         room.model = model;
         Impacts impacts;
-        Tick tick = RoomBench<Room>().tick();
-        tick.steps = 1.0;
         for (int step = 0; step < 100 * 1100; ++step)
         {
             if (step % 1100 == 0)
                 room.gesture({ .code = sendAtoms, .point = {}, .drag = {}, .running = true, .root = 0 }, impacts);
-            room.advance(tick, impacts);
+            room.step(0, impacts);
         }
         EXPECT_EQ(room.state.fired, 1600) << c.what;
         EXPECT_EQ(room.state.count, 0) << c.what;

@@ -38,7 +38,7 @@ template <typename Room> struct RoomBench
     void run(double seconds)
     {
         for (auto samples = (std::int64_t) (seconds * sampleRate); samples-- > 0; ++sample)
-            take([&](Impacts& impacts) { room->advance(tick(), impacts); });
+            take([&](Impacts& impacts) { advanceRoom(*room, tick(), impacts); });
     }
     // As a host moves it along a line: a new value with each picture.
     void draw(const char* id, float from, float to, int pictures)
