@@ -1,5 +1,6 @@
 #include "rooms/Buckling.h"
 
+#include "common/Turn.h"
 #include "rooms/RungeKutta.h"
 
 #include <cmath>
@@ -159,9 +160,8 @@ void Room::moveLoad()
     double target = settings.load;
     if (settings.cycles)
     {
-        state.phase += settings.rate * roomStep;
-        state.phase -= std::floor(state.phase);
-        target += settings.depth * std::sin(2.0 * pi * state.phase);
+        state.phase = fraction(state.phase + settings.rate * roomStep);
+        target += settings.depth * std::sin(fullTurn * state.phase);
     }
     if (state.pulse < 1.0)
         target = 0.72 + (0.2 * state.strength + 0.46) * std::sin(pi * state.pulse);

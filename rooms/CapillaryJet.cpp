@@ -1,7 +1,8 @@
 #include "rooms/CapillaryJet.h"
 
+#include "common/Turn.h"
+
 #include <cmath>
-#include <numbers>
 #include <numeric>
 #include <utility>
 
@@ -9,7 +10,6 @@ namespace kelmo::jet
 {
 namespace
 {
-constexpr double fullTurn = 2.0 * std::numbers::pi;
 constexpr double mostStepsPerSecond = 1950.0;
 constexpr double pinchRadius = 0.21;       // thinner necks would need finer cells
 constexpr double fastest = 24.0;           // speed up to which the flow is trusted

@@ -1,9 +1,9 @@
 #include "rooms/CavendishBalance.h"
 
+#include "common/Turn.h"
 #include "rooms/RungeKutta.h"
 
 #include <cmath>
-#include <numbers>
 
 namespace kelmo::torsion
 {
@@ -88,7 +88,7 @@ void interpret(State& state, const Settings& settings, const Model& model, bool 
 {
     if (state.side == 0)
     {
-        const double frequency = 2.0 * std::numbers::pi / state.swingPeriod;
+        const double frequency = fullTurn / state.swingPeriod;
         const double decay = 2.0 * std::log(state.ratio) / state.swingPeriod;
         state.measuredPeriod = state.swingPeriod;
         state.measuredStiffness = model.inertia * (frequency * frequency + decay * decay);
@@ -157,7 +157,7 @@ Model compute(const Settings& s)
                            + 0.8 * s.testMass * testRadius * testRadius;
     return { .inertia = inertia,
              .drag = 2.0 * s.damping * std::sqrt(s.stiffness * inertia),
-             .period = 2.0 * std::numbers::pi * std::sqrt(inertia / s.stiffness),
+             .period = fullTurn * std::sqrt(inertia / s.stiffness),
              .testRadius = testRadius,
              .sourceRadius = sourceRadius,
              .offset = std::max(testRadius + sourceRadius + 0.034, s.gap),

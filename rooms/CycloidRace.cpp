@@ -1,5 +1,7 @@
 #include "rooms/CycloidRace.h"
 
+#include "common/Turn.h"
+
 #include <cmath>
 #include <numbers>
 
@@ -26,10 +28,10 @@ Arc arcOf(const Settings& s)
     const auto half = [](double theta) { return std::sin(theta / 2.0); };
     const double turned = bisect([&](double share)
     {
-        const double theta = 2.0 * std::numbers::pi * share;
+        const double theta = fullTurn * share;
         return (theta - std::sin(theta)) / (2.0 * half(theta) * half(theta)) < slope;
     });
-    const double theta = 2.0 * std::numbers::pi * turned;
+    const double theta = fullTurn * turned;
     return { theta, s.height / (2.0 * half(theta) * half(theta)) };
 }
 

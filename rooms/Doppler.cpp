@@ -1,8 +1,9 @@
 #include "rooms/Doppler.h"
 
+#include "common/Turn.h"
+
 #include <cmath>
 #include <limits>
-#include <numbers>
 
 namespace kelmo::doppler
 {
@@ -66,8 +67,7 @@ Pressure pressureOf(const Flight& flight, const Rays& rays, double limit)
             continue;
         const double envelope = smooth(ray.emission / 0.013) * smooth((course.duration - ray.emission) / 0.022);
         const double gain = 42.0 / (ray.delay * course.waveSpeed + 42.0) * envelope * 0.33 / std::hypot(squeeze, 0.18);
-        const double turn = 2.0 * std::numbers::pi;
-        const double phase = std::remainder(turn * flight.frequency * ray.emission, turn);
+        const double phase = std::remainder(fullTurn * flight.frequency * ray.emission, fullTurn);
         double wave = 0.0;
         for (const auto& [harmonic, share] : spectra[flight.waveform])
             if (harmonic > 0 && room > harmonic)

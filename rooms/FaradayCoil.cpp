@@ -1,18 +1,17 @@
 #include "rooms/FaradayCoil.h"
 
+#include "common/Turn.h"
 #include "rooms/RungeKutta.h"
 
 #include <cmath>
-#include <numbers>
 #include <utility>
 
 namespace kelmo::induction
 {
 namespace
 {
-constexpr double circle = 2.0 * std::numbers::pi;
 constexpr double magnetMass = 0.048;                           // kg
-constexpr double halfMagneticConstant = circle * 1.0e-7;       // Vs/Am
+constexpr double halfMagneticConstant = fullTurn * 1.0e-7;     // Vs/Am
 constexpr double weakestCurrent = 0.00035;                     // A; what is less has no direction
 constexpr double rearming = 0.55;                              // share of the trigger below which the next pulse counts
 
@@ -24,7 +23,7 @@ using Quantities = std::array<double, quantities>;
 
 Quantities rateOf(const Quantities& now, const Settings& s)
 {
-    const double slope = fluxAt(s, now[position]).slope, spring = circle * s.frequency;
+    const double slope = fluxAt(s, now[position]).slope, spring = fullTurn * s.frequency;
     const double brake = s.open || s.drive ? 0.0 : slope * now[current] / magnetMass;
     Quantities rate { now[velocity], -spring * spring * now[position] + brake };
     if (!s.open)

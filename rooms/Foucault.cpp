@@ -1,13 +1,13 @@
 #include "rooms/Foucault.h"
 
+#include "common/Turn.h"
+
 #include <cmath>
-#include <numbers>
 
 namespace kelmo::foucault
 {
 namespace
 {
-constexpr double circle = 2.0 * std::numbers::pi;
 constexpr double siderealDay = 23.9345;                        // hours
 constexpr float swingToPegs = 7.5f;                            // degrees; a smaller swing does not reach their ring
 constexpr double pegReach = 0.2;                               // share of the way between two pegs
@@ -20,10 +20,14 @@ constexpr struct { double phase; double side; int note; bool isTurn; } moments[]
 };
 } // namespace
 
-double period(const Settings& s) { return circle * std::sqrt(s.length / 9.80665); }
-double turnsPerHour(float latitude) { return std::sin(latitude * circle / 360.0) / siderealDay; }
-Vec compass(double turns) { return { (float) std::sin(circle * turns), (float) -std::cos(circle * turns) }; }
-Vec bob(const State& s) { return compass(s.heading) * ((float) std::cos(circle * s.phase) * s.amplitude / widestSwing); }
+double period(const Settings& s) { return fullTurn * std::sqrt(s.length / 9.80665); }
+double turnsPerHour(float latitude) { return std::sin(latitude * fullTurn / 360.0) / siderealDay; }
+Vec compass(double turns) { return { (float) std::sin(fullTurn * turns), (float) -std::cos(fullTurn * turns) }; }
+
+Vec bob(const State& s)
+{
+    return compass(s.heading) * ((float) std::cos(fullTurn * s.phase) * s.amplitude / widestSwing);
+}
 
 // ---- The room
 
@@ -78,7 +82,7 @@ void Room::step(int root, Impacts& impacts)
     swing(phase, heading, root, impacts);
     state.hours += hours;
     state.heading = heading;
-    state.phase = phase - std::floor(phase);
+    state.phase = fraction(phase);
 }
 
 void Room::passGate(double heading, int root, Impacts& impacts) const

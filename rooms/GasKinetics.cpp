@@ -1,7 +1,8 @@
 #include "rooms/GasKinetics.h"
 
+#include "common/Turn.h"
+
 #include <cmath>
-#include <numbers>
 
 namespace kelmo::gas
 {
@@ -73,7 +74,7 @@ float thermalSpeed(float energy, float mass, Random& random)
 Vec thermalVelocity(float energy, float mass, Random& random)
 {
     const float speed = thermalSpeed(energy, mass, random);
-    const double angle = 2.0 * std::numbers::pi * random.share();
+    const double angle = fullTurn * random.share();
     return { speed * (float) std::cos(angle), speed * (float) std::sin(angle) };
 }
 

@@ -1,5 +1,7 @@
 #include "rooms/Helmholtz.h"
 
+#include "common/Turn.h"
+
 #include <cmath>
 #include <complex>
 #include <numbers>
@@ -59,7 +61,7 @@ Model modelOf(const Chambers& chambers)
              .pressure = { std::sqrt(smaller / a), std::sqrt(smaller / b) } };
 }
 
-double dampedFrequency(const Mode& mode, double quality) { return dampedSpeed(mode, quality) / (2.0 * pi); }
+double dampedFrequency(const Mode& mode, double quality) { return dampedSpeed(mode, quality) / fullTurn; }
 
 double heardAt(double microphone, const Model& model, std::size_t mode)
 {
@@ -77,7 +79,7 @@ std::array<double, 2> drive(const Model& model, std::int32_t target)
 
 double response(const Model& model, const Settings& settings, std::int32_t target, double frequency)
 {
-    const double speed = 2.0 * pi * frequency;
+    const double speed = fullTurn * frequency;
     const std::array<double, 2> drives = drive(model, target);
     std::complex<double> sum;
     for (std::size_t k = 0; k < drives.size(); ++k)
@@ -179,7 +181,7 @@ double Room::push(std::size_t mode, double amount, int root, Impacts& impacts)
     limit(state.modes[mode]);
     if (std::abs(amount) > noticeable)
     {
-        const int note = root + 69 + (int) std::lround(12.0 * std::log2(frequency / (2.0 * pi) / 440.0));
+        const int note = root + 69 + (int) std::lround(12.0 * std::log2(frequency / fullTurn / 440.0));
         impacts.add(mode == 0 ? cue(Contact::helmholtzLow, -1.15f, amount, note)
                               : cue(Contact::helmholtzHigh, 1.15f, amount, note));
     }

@@ -1,5 +1,7 @@
 #include "rooms/Ising.h"
 
+#include "common/Turn.h"
+
 #include <cmath>
 #include <cstdlib>
 
@@ -145,10 +147,7 @@ void Room::advance(const Tick& tick, Impacts& impacts)
 void Room::step(const Tick& tick, Impacts& impacts)
 {
     if (settings.cycle)
-    {
-        state.phase += settings.frequency * stepLength;
-        state.phase -= std::floor(state.phase);
-    }
+        state.phase = fraction(state.phase + settings.frequency * stepLength);
     state.pulseTime = std::max(state.pulseTime - stepLength, 0.0f);
     state.quietTime = std::max(state.quietTime - stepLength, 0.0f);
     state.sweepClock += settings.rate * stepLength;

@@ -1,5 +1,7 @@
 #include "rooms/JosephsonJunction.h"
 
+#include "common/Turn.h"
+
 #include <cmath>
 #include <numbers>
 
@@ -7,7 +9,6 @@ namespace kelmo::josephson
 {
 namespace
 {
-constexpr double turn = 2.0 * std::numbers::pi;
 constexpr double strongestPulse = 4.0;
 constexpr double weakestDrive = 1.0e-5;        // of the microwave: below it no cycles are counted
 
@@ -19,15 +20,13 @@ struct Happenings                              // of one step
     bool unlock = false;
 };
 
-double shareOf(double turns) { return turns - std::floor(turns); }
-
 double biasAt(const Settings& s, double sweepPhase)
 {
     return s.sweep ? s.bias + s.sweepSpan * (1.0 - 4.0 * std::abs(sweepPhase - 0.5)) : s.bias;
 }
 
 // Short enough for the microwave, for the phase's inertia and for its own swing.
-double stepSize(const Settings& s) { return std::min({ turn / (90.0 * s.frequency), 0.28 * s.beta, 0.045 }); }
+double stepSize(const Settings& s) { return std::min({ fullTurn / (90.0 * s.frequency), 0.28 * s.beta, 0.045 }); }
 
 void clearLock(State& state)
 {
@@ -77,7 +76,7 @@ double turnPhase(State& state, const Settings& s, double h)
 {
     const auto current = [&](double later)
     {
-        return biasAt(s, shareOf(state.sweepPhase + later / s.sweepPeriod))
+        return biasAt(s, fraction(state.sweepPhase + later / s.sweepPeriod))
                + s.rf * std::sin(state.drivePhase + s.frequency * later) + state.pulseCurrent * std::exp(-later / 3.0);
     };
     const double phase = state.phase, v1 = state.voltage;
@@ -99,19 +98,19 @@ Happenings advanceBy(State& state, const Settings& s, double h)
     state.meanVoltage += (state.voltage - state.meanVoltage) * (1.0 - std::exp(-h / 24.0));
     state.time += h;
     if (s.sweep)
-        state.sweepPhase = shareOf(state.sweepPhase + h / s.sweepPeriod);
+        state.sweepPhase = fraction(state.sweepPhase + h / s.sweepPeriod);
 
     Happenings now { .unlock = std::exchange(state.unlockPending, false) };
     state.drivePhase += s.frequency * h;
-    if (state.drivePhase >= turn)
+    if (state.drivePhase >= fullTurn)
     {
-        state.drivePhase -= turn;
-        const double share = (turn - driveBefore) / (s.frequency * h);
+        state.drivePhase -= fullTurn;
+        const double share = (fullTurn - driveBefore) / (s.frequency * h);
         if (s.rf > weakestDrive)
-            endCycle(state, (double) state.winding + (phaseBefore + (phase - phaseBefore) * share) / turn, now);
+            endCycle(state, (double) state.winding + (phaseBefore + (phase - phaseBefore) * share) / fullTurn, now);
     }
-    now.slips = (std::int64_t) std::floor((phase + std::numbers::pi) / turn);
-    state.phase = phase - turn * (double) now.slips;
+    now.slips = (std::int64_t) std::floor((phase + std::numbers::pi) / fullTurn);
+    state.phase = phase - fullTurn * (double) now.slips;
     state.winding += now.slips;
     return now;
 }
@@ -244,13 +243,13 @@ void Room::archive(Archive& archive)
     constexpr double highestVoltage = 18.0;
     archive.within(state.phase, -std::numbers::pi, std::numbers::pi);
     archive.within(state.voltage, -highestVoltage, highestVoltage);
-    archive.within(state.drivePhase, 0.0, turn);
+    archive.within(state.drivePhase, 0.0, fullTurn);
     archive.within(state.time, 0.0, archive.largest);
     archive.within(state.meanVoltage, -highestVoltage, highestVoltage);
     archive.within(state.pulseCurrent, -strongestPulse, strongestPulse);
     archive.fraction(state.clock.phase);
     archive.fraction(state.sweepPhase);
-    archive.require(state.phase < std::numbers::pi && state.drivePhase < turn);
+    archive.require(state.phase < std::numbers::pi && state.drivePhase < fullTurn);
     archive(state.winding, state.lastCycle);
     archive.within(state.samples, 0, 9);
     archive.within(state.ringIndex, 0, 7);

@@ -1,9 +1,9 @@
 #include "rooms/Lorenz.h"
 
+#include "common/Turn.h"
 #include "rooms/RungeKutta.h"
 
 #include <cmath>
-#include <numbers>
 
 namespace kelmo::lorenz
 {
@@ -38,7 +38,7 @@ void listen(const Position& before, const Position& now, const Settings& s, int 
 
 Vec project(const Position& p, float rotation)
 {
-    const double angle = rotation * 2.0 * std::numbers::pi / 360.0;
+    const double angle = rotation * fullTurn / 360.0;
     return { (float) ((p.x * std::cos(angle) + p.y * std::sin(angle)) / 7.0), (float) ((26.0 - p.z) / 9.4) };
 }
 

@@ -1,11 +1,11 @@
 // What each of the four mechanisms does with time, a key and the mouse.
 #pragma once
 
+#include "common/Turn.h"
 #include "rooms/Mechanics.h"
 
 #include <algorithm>
 #include <cmath>
-#include <numbers>
 
 namespace kelmo::mechanics
 {
@@ -22,11 +22,10 @@ extern const Machine trammel;                                          // Tramme
 // ---- What they have in common
 
 inline constexpr auto step = (float) roomStep;             // seconds
-inline constexpr double wholeTurn = 2.0 * std::numbers::pi;
 
 inline Vec down(float angle) { return { std::sin(angle), std::cos(angle) }; }
 inline float angleOf(Vec arm) { return std::atan2(arm.x, arm.y); }
-inline float wrapped(float angle) { return std::remainder(angle, (float) wholeTurn); }
+inline float wrapped(float angle) { return std::remainder(angle, (float) fullTurn); }
 
 inline bool crosses(float before, float now, float mark) { return (before < mark) != (now < mark); }
 // An angle that jumps from one side of the top to the other has crossed nothing.

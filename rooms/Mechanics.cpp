@@ -81,7 +81,7 @@ Vec joint(const Settings& s, const State& state, int links)
 
 Vec trackPoint(const Settings& s, double turns, int track)
 {
-    const auto angle = (float) (wholeTurn * turns);
+    const auto angle = (float) (fullTurn * turns);
     const float circle = s.axes.y * s.trackRadius * (track == 1 ? 1.0f : 0.57f);
     const Vec reach = track == 0 ? s.axes : Vec { circle, circle };
     return { reach.x * std::cos(angle), reach.y * std::sin(angle) };
@@ -89,7 +89,7 @@ Vec trackPoint(const Settings& s, double turns, int track)
 
 Vec armEnd(const Settings& s, const State& state)
 {
-    const auto angle = (float) (wholeTurn * state.phase);
+    const auto angle = (float) (fullTurn * state.phase);
     const Vec way = s.arm == Arm::pendulum ? down(state.arm.angle) : Vec { std::cos(angle), std::sin(angle) };
     return trackPoint(s, state.phase, 0) + way * s.armLength;
 }

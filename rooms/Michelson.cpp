@@ -1,14 +1,14 @@
 #include "rooms/Michelson.h"
 
+#include "common/Turn.h"
+
 #include <cmath>
-#include <numbers>
 #include <optional>
 
 namespace kelmo::michelson
 {
 namespace
 {
-constexpr double circle = 2.0 * std::numbers::pi;
 constexpr float faintest = 0.04f;                      // visibility of a fringe that still sounds
 
 double visibilityOf(const Settings& s, double order)
@@ -28,7 +28,7 @@ std::optional<double> passedFringe(double before, double now, double firstOrder)
 
 double displacement(const Settings& s, const State& state)
 {
-    return (double) s.mirrorB - s.mirrorA + (s.sweep ? s.amplitude * std::sin(circle * state.phase) : 0.0);
+    return (double) s.mirrorB - s.mirrorA + (s.sweep ? s.amplitude * std::sin(fullTurn * state.phase) : 0.0);
 }
 
 Light observe(const Settings& s, const State& state, Vec place)
@@ -36,7 +36,7 @@ Light observe(const Settings& s, const State& state, Vec place)
     const double across = s.rings ? (double) place.x * place.x + (double) place.y * place.y : place.x;
     const double order = s.pattern * across + displacement(s, state) * 2000.0 / s.wavelength;    // there and back
     const double visibility = visibilityOf(s, order);
-    const double wave = visibility * std::cos(circle * order);
+    const double wave = visibility * std::cos(fullTurn * order);
     return { order, visibility, 0.5 + 0.5 * (s.dark ? -wave : wave) };
 }
 

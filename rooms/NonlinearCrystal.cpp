@@ -1,5 +1,7 @@
 #include "rooms/NonlinearCrystal.h"
 
+#include "common/Turn.h"
+
 #include <cmath>
 #include <limits>
 #include <numbers>
@@ -76,7 +78,7 @@ Transfer transferOf(const Settings& s)
     const Indices laser = indicesAt(s.wavelength), doubled = indicesAt(s.wavelength / 2.0);
     const double cosine = std::cos(s.angle * radiansPerDegree), sine = std::sin(s.angle * radiansPerDegree);
     const double index = 1.0 / std::sqrt(cosine * cosine / doubled.ordinary + sine * sine / doubled.extraordinary);
-    const double frequency = 2.0 * pi * lightSpeed / (s.wavelength * 1.0e-9);              // radians per second
+    const double frequency = fullTurn * lightSpeed / (s.wavelength * 1.0e-9);              // radians per second
     const double polarization = std::cos(s.polarization * radiansPerDegree);
 
     Transfer transfer { .mismatch = (index - std::sqrt(laser.ordinary)) * 0.002 * frequency / lightSpeed,

@@ -1,5 +1,7 @@
 #include "rooms/OilDrop.h"
 
+#include "common/Turn.h"
+
 #include <cmath>
 #include <numbers>
 
@@ -214,7 +216,7 @@ Room::Move Room::drift(const Forces& forces)
         return move;
     const auto chance = [&] { return (state.random.next() + 1.0) / 4294967297.0; };
     const double distance = std::sqrt(-4.0 * forces.diffusion * move.duration * std::log(chance()));
-    const double angle = 2.0 * std::numbers::pi * chance();
+    const double angle = fullTurn * chance();
     move.toX = std::clamp(move.toX + distance * std::cos(angle), -sideWall, sideWall);
     move.toY += distance * std::sin(angle);
     return move;

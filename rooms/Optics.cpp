@@ -1,6 +1,8 @@
 // The light's whole way is worked out when a setting changes. While the room plays, only a clock runs through what it found.
 #include "rooms/Optics.h"
 
+#include "common/Turn.h"
+
 #include <cmath>
 #include <numbers>
 #include <optional>
@@ -67,7 +69,7 @@ void drawGlass(Outline& outline)
 Vec outlinePoint(const Settings& s, int i)
 {
     const float count = (float) formOf(s.shape).points;
-    const float t = 2.0f * pi * (float) i / count;
+    const float t = (float) fullTurn * (float) i / count;
     const float c = std::cos(t), sine = std::sin(t);
     switch (s.shape)
     {
@@ -276,7 +278,7 @@ Ray Tracer::launch() const
     else if (settings.shape == Shape::glass)
         angle += 0.35f + 0.52f * share;
     else
-        angle += 2.0f * pi * (float) number / (float) settings.rays;
+        angle += (float) fullTurn * (float) number / (float) settings.rays;
     return { .position = start, .direction = { std::cos(angle), std::sin(angle) },
              .inGlass = settings.shape == Shape::glass && isInside(light.outline, start) };
 }

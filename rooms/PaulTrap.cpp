@@ -1,5 +1,7 @@
 #include "rooms/PaulTrap.h"
 
+#include "common/Turn.h"
+
 #include <cmath>
 #include <numbers>
 
@@ -81,7 +83,7 @@ double firstDomainHalfWidth(double q)
 double fieldScale(const Field& field, std::size_t ion)
 {
     constexpr double charge = 1.602176634e-19, massUnit = 1.66053906892e-27;           // coulomb, kilogram
-    const double speed = 2.0 * std::numbers::pi * field.frequency * field.radius * 1000.0;    // m/s
+    const double speed = fullTurn * field.frequency * field.radius * 1000.0;    // m/s
     return charge / (field.masses[ion] * massUnit * speed * speed);
 }
 
@@ -138,7 +140,7 @@ void Room::reset()
 
 void Room::press(const Key& key, Impacts& impacts)
 {
-    const float angle = (float) (key.note % 12) * 2.0f * std::numbers::pi_v<float> / 12.0f;
+    const float angle = (float) (key.note % 12) * (float) fullTurn / 12.0f;
     const Vec direction { std::cos(angle), std::sin(angle) };
     launch((std::size_t) key.note % 3, direction * 0.37f, quarterTurn(direction) * key.velocity, key.note, impacts);
 }

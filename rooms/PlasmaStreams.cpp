@@ -1,5 +1,7 @@
 #include "rooms/PlasmaStreams.h"
 
+#include "common/Turn.h"
+
 #include <cmath>
 #include <numbers>
 #include <utility>
@@ -8,7 +10,6 @@ namespace kelmo::plasma
 {
 namespace
 {
-constexpr double turn = 2.0 * std::numbers::pi;
 constexpr double mostStepsPerSecond = 720.0;
 constexpr float electronsPerCell = (float) electronCount / cellCount;
 
@@ -26,8 +27,8 @@ struct Tables
             quantiles[i] = quantileOf(0.5 + ((double) i + 0.5) / electronCount);
         for (std::size_t i = 0; i < sine.size(); ++i)
         {
-            sine[i] = std::sin(turn * (double) i / cellCount);
-            cosine[i] = std::cos(turn * (double) i / cellCount);
+            sine[i] = std::sin(fullTurn * (double) i / cellCount);
+            cosine[i] = std::cos(fullTurn * (double) i / cellCount);
         }
     }
     static float quantileOf(double probability)
@@ -49,18 +50,11 @@ double sineOf(double turns)
 {
     const double cells = turns * cellCount;
     const int nearest = (int) (cells + 0.5);
-    const double rest = (cells - nearest) * (turn / cellCount), squared = rest * rest;    // radians, at most 0.025
+    const double rest = (cells - nearest) * (fullTurn / cellCount), squared = rest * rest;    // radians, at most 0.025
     const double sine = rest * (1.0 - squared * (1.0 / 6.0 - squared * (1.0 / 120.0)));
     const double cosine = 1.0 - squared * (1.0 / 2.0 - squared * (1.0 / 24.0));
     const auto cell = (std::size_t) nearest % cellCount;
     return tables.sine[cell] * cosine + tables.cosine[cell] * sine;
-}
-
-// A place just below 0 would be rounded to 1, which lies outside.
-float wrapped(float place)
-{
-    place -= std::floor(place);
-    return place < 1.0f ? place : 0.0f;
 }
 
 int mirrored(int sevenBits)
@@ -93,7 +87,7 @@ Impact cue(Contact contact, Vec position, float strength, int note)
 
 float fieldAt(const Grid& field, float place)
 {
-    const float cells = wrapped(place) * cellCount;
+    const float cells = fraction(place) * cellCount;
     const auto cell = (std::size_t) cells;
     const float here = field[cell % cellCount], next = field[(cell + 1) % cellCount];
     return here + (cells - (float) cell) * (next - here);
@@ -139,10 +133,11 @@ void Room::reset()
     for (int i = 0; i < electronCount; ++i)
     {
         const double even = (i + 0.5) / electronCount;
-        state.electrons[(std::size_t) i] = { wrapped((float) (even - start.seed * std::sin(turn * even) / turn)),
+        const double place = even - start.seed * std::sin(fullTurn * even) / fullTurn;
+        state.electrons[(std::size_t) i] = { fraction((float) place),
                                              startVelocity(start, i / groupLength, i % groupLength) };
     }
-    state.length = (float) (turn / start.waveNumber);
+    state.length = (float) (fullTurn / start.waveNumber);
     state.clock = {};
     state.steps = 0;
     ++state.generation;
@@ -191,7 +186,7 @@ void Room::step()
     const float reach = (float) stepLength / state.length;
     pull();
     for (Electron& electron : state.electrons)
-        electron.place = wrapped(electron.place + reach * electron.velocity);
+        electron.place = fraction(electron.place + reach * electron.velocity);
     findField();
     findPulls();
     pull();

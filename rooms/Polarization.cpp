@@ -1,5 +1,7 @@
 #include "rooms/Polarization.h"
 
+#include "common/Turn.h"
+
 #include <cmath>
 #include <numbers>
 
@@ -10,8 +12,6 @@ namespace
 constexpr Vec photodiode { 3.4f, -1.35f };
 constexpr double darkest = 1.0e-5;             // what is less makes no sound
 
-double fraction(double turns) { return turns - std::floor(turns); }
-
 // Of twice the angle: after half a turn an optic is the same again.
 struct Axis
 {
@@ -20,7 +20,7 @@ struct Axis
 };
 Axis axisAt(double degrees)
 {
-    const double angle = degrees * 2.0 * std::numbers::pi / 180.0;
+    const double angle = degrees * fullTurn / 180.0;
     return { std::cos(angle), std::sin(angle) };
 }
 
@@ -127,7 +127,7 @@ void Room::step(int root, Impacts& impacts)
     const double polarized = std::hypot(beam.upright, beam.oblique);
     if (polarized <= darkest)
         return;                                // as bright at every angle
-    const double brightest = std::atan2(beam.oblique, beam.upright) / (2.0 * std::numbers::pi);    // half turns
+    const double brightest = std::atan2(beam.oblique, beam.upright) / fullTurn;    // half turns
     const auto strength = (float) std::sqrt(polarized) * 5.2f + 1.8f;
     const auto pass = [&](double place, float energy, int note, Contact contact)
     {

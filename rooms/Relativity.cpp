@@ -1,5 +1,7 @@
 #include "rooms/Relativity.h"
 
+#include "common/Turn.h"
+
 #include <cmath>
 
 namespace kelmo::relativity
@@ -150,7 +152,7 @@ Reading Room::measure() const
 {
     const double slowness = lorentzFactor(settings);
     const double beats = shipTicks(settings, state);
-    const double sinceTick = beats - std::floor(beats);
+    const double sinceTick = fraction(beats);
     const double journey = settings.reunion() / (slowness * settings.rate);    // seconds of ours, by the ship's clock
     return { .value = 100.0 / slowness,
              .pitch = 0.68 / slowness + 0.14 - 0.17 * std::tanh(std::log(journey / 5.0)),

@@ -1,7 +1,8 @@
 #include "rooms/Rhythm.h"
 
+#include "common/Turn.h"
+
 #include <cmath>
-#include <numbers>
 #include <optional>
 #include <utility>
 
@@ -13,8 +14,6 @@ constexpr double hair = 1.0e-10;           // pulses: a sum of many strides may 
 constexpr int mostNotes = 24;              // of one moment
 constexpr double together = 0.012;         // seconds between strikes that still count as one
 
-double fraction(double turns) { return turns - std::floor(turns); }
-
 void strike(Impacts& impacts, Vec place, float energy, int note, Contact contact = Contact::rhythmStep)
 {
     if (impacts.count < mostNotes)
@@ -24,7 +23,7 @@ void strike(Impacts& impacts, Vec place, float energy, int note, Contact contact
 
 Vec onRing(int ring, double turns)
 {
-    const double angle = 2.0 * std::numbers::pi * (turns - 0.25);
+    const double angle = fullTurn * (turns - 0.25);
     return { radii[ring] * (float) std::cos(angle), radii[ring] * (float) std::sin(angle) };
 }
 

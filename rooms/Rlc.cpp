@@ -1,7 +1,8 @@
 #include "rooms/Rlc.h"
 
+#include "common/Turn.h"
+
 #include <cmath>
-#include <numbers>
 
 namespace kelmo::rlc
 {
@@ -99,7 +100,7 @@ Reading Room::measure() const
 {
     const Sample now = state.time > 0.0 ? sample(settings, state.time, state.voltage)
                                         : Sample { settings.voltage, sample(settings, 0.0, state.voltage).current };
-    const double tone = angularFrequency(settings) / (2.0 * std::numbers::pi);    // hertz
+    const double tone = angularFrequency(settings) / fullTurn;    // hertz
     return { .value = now.voltage,
              .pitch = 0.42 + 0.28 * std::tanh(now.voltage / 7.0) + 0.16 * std::tanh(std::log(tone / 700.0)),
              .level = 0.3 + 0.0375 * std::abs(now.voltage),

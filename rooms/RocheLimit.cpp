@@ -1,7 +1,8 @@
 #include "rooms/RocheLimit.h"
 
+#include "common/Turn.h"
+
 #include <cmath>
-#include <numbers>
 
 namespace kelmo::roche
 {
@@ -160,7 +161,7 @@ Happenings advanceOnce(State& state, const Settings& settings, const Model& mode
     addPairForces(state, settings, model, forces, now);
     addBondForces(state, settings, forces, now);
     move(state, settings, model, forces, now);
-    state.phase = std::fmod(state.phase + model.omega * stepLength, 2.0 * std::numbers::pi);
+    state.phase = std::fmod(state.phase + model.omega * stepLength, fullTurn);
     state.time += stepLength;
     return now;
 }
@@ -261,7 +262,7 @@ void Room::reset()
 
 void Room::press(const Key& key, Impacts& impacts)
 {
-    const float angle = (float) (key.note % 12) * 2.0f * std::numbers::pi_v<float> / 12.0f;
+    const float angle = (float) (key.note % 12) * (float) fullTurn / 12.0f;
     const Vec direction { std::cos(angle), std::sin(angle) };
     disturb(direction * 0.67f, direction * (settings.kick * key.velocity),
             key.root + std::clamp(key.note - 60, -24, 24), key.velocity, impacts);
@@ -352,8 +353,8 @@ void Room::archive(Archive& archive)
     if (state.generation == 0)
         return;
     archive.within(state.time, 0.0, archive.largest);
-    archive.within(state.phase, 0.0, 2.0 * std::numbers::pi);
-    archive.require(state.phase < 2.0 * std::numbers::pi);
+    archive.within(state.phase, 0.0, fullTurn);
+    archive.require(state.phase < fullTurn);
     archive.fraction(state.clock.phase);
     archive.within(state.bondCount, 0, state.bonds.size() - 1);
     archive.within(state.nextContact, 0.0, archive.largest);

@@ -1,15 +1,14 @@
 #include "rooms/Rotor.h"
 
+#include "common/Turn.h"
 #include "rooms/RungeKutta.h"
 
 #include <cmath>
-#include <numbers>
 
 namespace kelmo::rotor
 {
 namespace
 {
-constexpr double circle = 2.0 * std::numbers::pi;
 constexpr float mapScale = 4.2f;                       // where events are: the body reaches from -4.2 to 4.2
 constexpr double beforeGate = 0.08;                    // the marked axis passes the gate's own side, not the one behind
 
@@ -53,7 +52,7 @@ Motion rateOf(const Motion& motion, const Vec3& moment)
 Impact launch(State& state, const Settings& s, int root)
 {
     const int axis = s.axis;
-    const double rate = circle * s.spin, tilt = s.tilt * circle / 360.0, heading = s.heading * circle / 360.0;
+    const double rate = fullTurn * s.spin, tilt = s.tilt * fullTurn / 360.0, heading = s.heading * fullTurn / 360.0;
     state = { .moments = moments(s), .launches = state.launches + 1, .axis = axis, .running = true };
     state.omega[(std::size_t) axis] = std::cos(tilt) * rate;
     state.omega[(std::size_t) (axis + 1) % 3] = std::cos(heading) * std::sin(tilt) * rate;
@@ -171,7 +170,7 @@ void Room::flip(int root, Impacts& impacts)
 void Room::passGate(const Turn& before, int root, Impacts& impacts) const
 {
     const auto [forwards, sideways] = gateBasis(state);
-    const double angle = settings.gate * circle / 360.0, cosine = std::cos(angle), sine = std::sin(angle);
+    const double angle = settings.gate * fullTurn / 360.0, cosine = std::cos(angle), sine = std::sin(angle);
     const auto towards = [&](const Vec3& v) { return cosine * dot(v, forwards) + sine * dot(v, sideways); };
     const auto across = [&](const Vec3& v) { return cosine * dot(v, sideways) - sine * dot(v, forwards); };
 

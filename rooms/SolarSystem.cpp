@@ -1,20 +1,14 @@
 #include "rooms/SolarSystem.h"
 
+#include "common/Turn.h"
+
 #include <cmath>
-#include <numbers>
 
 namespace kelmo::solar
 {
 namespace
 {
-constexpr double circle = 2.0 * std::numbers::pi;
 constexpr double gateEnds[] = { 0.0, 0.5 };    // turns from its angle
-
-double fraction(double turns)
-{
-    const double share = turns - std::floor(turns);
-    return share < 1.0 ? share : 0.0;          // just below a whole turn it is rounded up
-}
 
 // What a body covers in a step, in turns. The end is not yet brought back below 1.
 struct Sweep
@@ -51,9 +45,9 @@ double periodOf(const Moon& moon, bool sidereal)
 double phaseAt(const Planet& planet, double direction)
 {
     const double e = planet.eccentricity;
-    const double angle = circle * (direction - planet.perihelion / 360.0);
+    const double angle = fullTurn * (direction - planet.perihelion / 360.0);
     const double eccentric = std::atan2(std::sin(angle) * std::sqrt(1.0 - e * e), std::cos(angle) + e);
-    return fraction((eccentric - e * std::sin(eccentric)) / circle);
+    return fraction((eccentric - e * std::sin(eccentric)) / fullTurn);
 }
 
 Vec atEccentricAngle(const Planet& planet, double angle, float axis)
@@ -61,7 +55,7 @@ Vec atEccentricAngle(const Planet& planet, double angle, float axis)
     const double e = planet.eccentricity;
     const double along = (std::cos(angle) - e) * axis;
     const double across = std::sqrt(1.0 - e * e) * std::sin(angle) * axis;
-    const double tilt = circle * planet.perihelion / 360.0;
+    const double tilt = fullTurn * planet.perihelion / 360.0;
     return { (float) (along * std::cos(tilt) - across * std::sin(tilt)),
              (float) -(along * std::sin(tilt) + across * std::cos(tilt)) };
 }
@@ -75,11 +69,14 @@ float displayAxis(const Planet& planet)
     return 2.09f * (float) (std::log(planet.axis / planets[0].axis) / span) + 0.44f;
 }
 
-Vec onEllipse(const Planet& planet, double turns, float axis) { return atEccentricAngle(planet, circle * turns, axis); }
+Vec onEllipse(const Planet& planet, double turns, float axis)
+{
+    return atEccentricAngle(planet, fullTurn * turns, axis);
+}
 
 Vec pointOf(const Planet& planet, double phase, float axis)
 {
-    const double e = planet.eccentricity, mean = circle * phase;
+    const double e = planet.eccentricity, mean = fullTurn * phase;
     double angle = mean;
     for (int i = 0; i < 5; ++i)                    // Newton's steps towards Kepler's angle
         angle -= (angle - e * std::sin(angle) - mean) / (1.0 - e * std::cos(angle));
@@ -97,7 +94,7 @@ float moonRadius(std::size_t moon)
 
 Vec moonPoint(std::size_t moon, double phase)
 {
-    return Vec { (float) std::cos(circle * phase), (float) -std::sin(circle * phase) } * moonRadius(moon);
+    return Vec { (float) std::cos(fullTurn * phase), (float) -std::sin(fullTurn * phase) } * moonRadius(moon);
 }
 
 // ---- The room

@@ -1,13 +1,13 @@
 #include "rooms/Spectrometer.h"
 
+#include "common/Turn.h"
+
 #include <cmath>
-#include <numbers>
 
 namespace kelmo::spectrometer
 {
 namespace
 {
-constexpr double circle = 2.0 * std::numbers::pi;
 constexpr double longestTrack = 3.8;           // metres
 constexpr double longestGlow = 5.0;            // seconds
 constexpr double tiny = 1.0e-7;                // metres, or 1/m: a curvature or a distance below it is none
@@ -48,8 +48,8 @@ double distanceTo(const Track& track, Place centre, Place place)
 {
     const double k = track.curvature;
     const double direction = std::atan2(k * (place.x - centre.x), -k * (place.y - centre.y));
-    const double turns = std::copysign(1.0, k) * (direction - track.heading) / circle;
-    return (turns - std::floor(turns)) * circle / std::abs(k);
+    const double turns = std::copysign(1.0, k) * (direction - track.heading) / fullTurn;
+    return fraction(turns) * fullTurn / std::abs(k);
 }
 
 Crossings crossArc(const Track& track, double radius)
@@ -112,7 +112,7 @@ Track trace(Vec start, double heading, float field, float momentum, int kind)
     Track track { .start = start, .heading = heading, .curvature = curvatureOf(field, momentum, kind),
                   .field = std::abs(field) < weakestField ? 0.0f : field, .momentum = momentum, .species = kind };
     const double bend = std::abs(track.curvature);
-    track.length = bend > tiny ? std::min(circle / bend, longestTrack) : longestTrack;    // once around is enough
+    track.length = bend > tiny ? std::min(fullTurn / bend, longestTrack) : longestTrack;  // once around is enough
     findHits(track);
     return track;
 }
@@ -172,7 +172,7 @@ void Room::gesture(const Gesture& gesture, Impacts& impacts)
 
 void Room::launch(const Gesture& gesture, Impacts& impacts)
 {
-    const float degrees = std::atan2(gesture.drag.y, gesture.drag.x) * 360.0f / (float) circle;
+    const float degrees = std::atan2(gesture.drag.y, gesture.drag.x) * 360.0f / (float) fullTurn;
     inject(gesture.point, degrees, 1.0f, gesture.root, impacts);
 }
 
@@ -183,7 +183,7 @@ void Room::inject(Vec start, float degrees, float strength, int root, Impacts& i
     const auto send = [&](int kind)
     {
         state.tracks[(std::size_t) state.next] =
-            trace(start, degrees * circle / 360.0, settings.field, settings.momentum, kind);
+            trace(start, degrees * fullTurn / 360.0, settings.field, settings.momentum, kind);
         state.next = (state.next + 1) % (std::int32_t) state.tracks.size();
         impacts.add({ .position = start * mapScale, .energy = 3.4f * strength, .speed = 3.4f * strength,
                       .note = root + species[kind].note + 48, .contact = Contact::magnetLaunch });

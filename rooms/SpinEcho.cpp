@@ -1,7 +1,8 @@
 #include "rooms/SpinEcho.h"
 
+#include "common/Turn.h"
+
 #include <cmath>
-#include <numbers>
 #include <numeric>
 #include <utility>
 
@@ -9,7 +10,6 @@ namespace kelmo::echo
 {
 namespace
 {
-constexpr double fullTurn = 2.0 * std::numbers::pi;
 constexpr double stepSeconds = 0.0005;     // of the spins' time
 constexpr double loudest = 0.56;           // of all receivers together
 

@@ -1,21 +1,14 @@
 #include "rooms/Stirling.h"
 
+#include "common/Turn.h"
+
 #include <cmath>
-#include <numbers>
 
 namespace kelmo::stirling
 {
 namespace
 {
-constexpr double fullTurn = 2.0 * std::numbers::pi;
 constexpr double exchanger = 0.12;         // volume of a side's heat exchanger, as a share of its stroke
-
-// A negative number a hair below 0 would become 1.
-double wrapped(double turns)
-{
-    const double share = turns - std::floor(turns);
-    return share < 1.0 ? share : 0.0;
-}
 
 float strengthOf(double share) { return (float) (std::clamp(share, 0.0, 1.0) * 7.2 + 0.7); }
 } // namespace
@@ -33,7 +26,7 @@ Model modelOf(const Engine& e)
     model.cosine = hotSwing * std::cos(lead) / hot + coldSwing / cold;
     model.sine = -hotSwing * std::sin(lead) / hot;
     model.pressureSwing = std::hypot(model.cosine, model.sine);
-    model.lowestPressure = wrapped(std::atan2(-model.sine, model.cosine) / -fullTurn);
+    model.lowestPressure = fraction(std::atan2(-model.sine, model.cosine) / -fullTurn);
 
     const double root = std::sqrt(model.mean * model.mean - model.pressureSwing * model.pressureSwing);
     model.charge = e.charge * root;
@@ -42,7 +35,7 @@ Model modelOf(const Engine& e)
 
     const double together = hotSwing * std::cos(lead) + coldSwing, apart = hotSwing * std::sin(lead);
     model.volumeSwing = std::hypot(together, apart);
-    model.largestVolume = wrapped(std::atan2(apart, together) / -fullTurn);
+    model.largestVolume = fraction(std::atan2(apart, together) / -fullTurn);
 
     const double area = e.charge * 0.001 * fullTurn * coldSwing * hotSwing * std::sin(lead) / (model.mean + root);
     model.hotWork = area / cold;
@@ -93,7 +86,7 @@ void Room::gesture(const Gesture& gesture, Impacts&)
         case mainGesture:
         case turnCrank: start(state.crank, 1.0f); break;
         case holdCrank:
-            state.crank = wrapped(gesture.point.x);
+            state.crank = fraction(gesture.point.x);
             state.held = true;
             break;
         case letCrankGo:
@@ -104,7 +97,7 @@ void Room::gesture(const Gesture& gesture, Impacts&)
 
 void Room::start(double crank, float speedFactor)
 {
-    state.crank = wrapped(crank);
+    state.crank = fraction(crank);
     state.remaining = 1.0;
     state.progress = 0.0;
     state.speedFactor = speedFactor;
@@ -121,7 +114,7 @@ void Room::step(int root, Impacts& impacts)
         turn = std::min(turn, state.remaining);
 
     const double before = state.crank, now = before + turn;
-    state.crank = now - std::floor(now);
+    state.crank = fraction(now);
     state.remaining = std::max(state.remaining - turn, 0.0);
     state.progress += turn;
     passMarks(before, now, root, impacts);
@@ -134,9 +127,9 @@ void Room::passMarks(double before, double now, int root, Impacts& impacts) cons
     const double stroke = model.volumeSwing / 350.0 + 0.25;
     const bool breathes = model.volumeSwing > 1.0e-4, presses = model.pressureSwing > 1.0e-6;
     const struct { Contact contact; bool exists; double crank; double strength; float x; int interval; } marks[] = {
-        { Contact::stirlingExpand, breathes, wrapped(model.largestVolume + 0.5), stroke, 1.7f, 67 },
+        { Contact::stirlingExpand, breathes, fraction(model.largestVolume + 0.5), stroke, 1.7f, 67 },
         { Contact::stirlingCompress, breathes, model.largestVolume, stroke, -1.7f, 60 },
-        { Contact::stirlingHigh, presses, wrapped(model.lowestPressure + 0.5), model.maxPressure / 1450.0, 0.75f, 72 },
+        { Contact::stirlingHigh, presses, fraction(model.lowestPressure + 0.5), model.maxPressure / 1450.0, 0.75f, 72 },
         { Contact::stirlingLow, presses, model.lowestPressure, model.minPressure / 2500.0 + 0.35, -0.75f, 55 },
         { Contact::stirlingGate, true, settings.gate / 360.0,
           read(settings.engine, model, state.crank).pressure / 1450.0, 0.0f, 76 },

@@ -1,14 +1,14 @@
 #include "rooms/Tides.h"
 
+#include "common/Turn.h"
+
 #include <cmath>
-#include <numbers>
 
 namespace kelmo::tide
 {
 namespace
 {
-constexpr double turn = 2.0 * std::numbers::pi;
-constexpr double radiansPerDegree = turn / 360.0;
+constexpr double radiansPerDegree = fullTurn / 360.0;
 
 constexpr double earthRadius = 6.3781e6;                   // m
 constexpr double earthPull = 3.98600436e14;                // m³/s²: G times the mass
@@ -21,8 +21,8 @@ constexpr double sunRate = 0.00071675519929586;            // radians per hour
 // Into one turn. An angle just below 0 would be rounded to a full one, which no take accepts.
 double wrapped(double angle)
 {
-    const double inTurn = angle - turn * std::floor(angle / turn);
-    return inTurn >= 0.0 && inTurn < turn ? inTurn : 0.0;
+    const double inTurn = angle - fullTurn * std::floor(angle / fullTurn);
+    return inTurn >= 0.0 && inTurn < fullTurn ? inTurn : 0.0;
 }
 
 // The bulges as they pass: the real part is the height of the water, the imaginary part tells where it rises.
@@ -47,11 +47,11 @@ Model modelOf(const Settings& s)
     Model model { .moon = { .rate = std::sqrt((earthPull + moonPull * s.moonMass) / cubed) * 3600.0,
                             .height = 0.75 * moonPull * s.moonMass * area / (gravity * cubed) },
                   .sun = { .rate = sunRate, .height = 0.75 * sunPull * s.sunStrength * area / gravityAtSunDistance } };
-    model.spin = s.locked ? model.moon.rate : turn / s.day;
+    model.spin = s.locked ? model.moon.rate : fullTurn / s.day;
     for (Pull* const pull : { &model.moon, &model.sun })
     {
         pull->wave = pull->height;
-        const double pace = 2.0 * (model.spin - pull->rate) * s.basinPeriod / turn;        // 1: the basin resonates
+        const double pace = 2.0 * (model.spin - pull->rate) * s.basinPeriod / fullTurn;    // 1: the basin resonates
         if (s.response == Response::basin)
             pull->wave /= std::complex(1.0 - pace * pace, 2.0 * s.damping * pace);
     }
@@ -103,7 +103,7 @@ void Room::gesture(const Gesture& gesture, Impacts&)
 
 void Room::placeMoon(double turnsFromSun)
 {
-    state.moon = wrapped(turn * turnsFromSun + state.sun - settings.moonOffset * radiansPerDegree);
+    state.moon = wrapped(fullTurn * turnsFromSun + state.sun - settings.moonOffset * radiansPerDegree);
 }
 
 void Room::step(int root, Impacts& impacts)
@@ -145,7 +145,7 @@ void Room::reportAlignment(const State& before, double hours, int root, Impacts&
         return;
     const double angle = wrapped(moonAt(settings, before) - before.sun);
     constexpr double hair = 1.0e-9;        // radians: a key that puts the Moon on a quarter must not make it pass that, too
-    const auto quarterAt = [](double radians) { return (int) std::floor(4.0 * (radians + hair) / turn); };
+    const auto quarterAt = [](double radians) { return (int) std::floor(4.0 * (radians + hair) / fullTurn); };
     const int quarter = quarterAt(angle + hours * (model.moon.rate - model.sun.rate));
     if (quarter <= quarterAt(angle))
         return;
@@ -170,8 +170,8 @@ void Room::archive(Archive& archive)
 {
     for (double* const angle : { &state.earth, &state.moon, &state.sun })
     {
-        archive.within(*angle, 0.0, turn);
-        archive.require(*angle < turn);
+        archive.within(*angle, 0.0, fullTurn);
+        archive.require(*angle < fullTurn);
     }
     archive(state.hours);
     archive.require(state.hours >= 0.0);

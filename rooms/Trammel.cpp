@@ -7,12 +7,6 @@ namespace kelmo::mechanics
 {
 namespace
 {
-double fraction(double turns)
-{
-    const double rest = turns - std::floor(turns);
-    return rest < 1.0 ? rest : 0.0;        // just below 0 rounds up to a whole turn
-}
-
 // The pen runs from one phase to another, in turns; the second may lie beyond a whole turn, on either side.
 struct Run
 {
@@ -52,7 +46,7 @@ void swingArm(State& state, const Settings& s, const Run& run, int root, Impacts
 {
     const auto acceleration = [&run](float axis, double (*wave)(double))
     {
-        const auto at = [wave](double turns) { return wave(wholeTurn * turns); };
+        const auto at = [wave](double turns) { return wave(fullTurn * turns); };
         const double bend = at(run.to) - 2.0 * at(run.from) + at(2.0 * run.from - run.to);
         return (float) (axis * bend / (roomStep * roomStep));
     };
@@ -98,7 +92,7 @@ void callPen(State& state, const Settings& s, const Key& key, Impacts& impacts)
 double phaseAt(const State& state, const Settings& s, const Gesture& gesture)
 {
     const float rod = s.axes.x - s.axes.y;     // between the sliders
-    const double now = wholeTurn * state.phase;
+    const double now = fullTurn * state.phase;
     const auto share = [rod](float place) { return std::clamp((double) place / rod, -1.0, 1.0); };
     double angle = 0.0;
     if (gesture.code == dragPen)
@@ -111,7 +105,7 @@ double phaseAt(const State& state, const Settings& s, const Gesture& gesture)
         if (std::cos(now) < 0.0)
             angle = std::numbers::pi - angle;
     }
-    return angle / wholeTurn;
+    return angle / fullTurn;
 }
 
 void holdTrammel(State& state, const Settings& s, const Gesture& gesture, Impacts& impacts)
@@ -133,7 +127,7 @@ Reading hearTrammel(const State& state, const Settings& s)
 {
     const Vec pen = trackPoint(s, state.phase, 0);
     const double ratio = s.axes.x / s.axes.y;
-    const double speed = wholeTurn * s.rate * std::hypot(pen.y * ratio, pen.x / ratio);
+    const double speed = fullTurn * s.rate * std::hypot(pen.y * ratio, pen.x / ratio);
     return { .value = pen.x, .pitch = 0.45 + 0.22 * pen.x / s.axes.x + 0.11 * pen.y, .level = 0.23 + speed / 13.0,
              .brightness = std::abs(pen.y) / 2.3, .pan = 0.25 * pen.x };
 }

@@ -1,5 +1,7 @@
 #include "rooms/Tunneling.h"
 
+#include "common/Turn.h"
+
 #include <cmath>
 #include <numbers>
 
@@ -127,7 +129,7 @@ void Room::launch(float velocity, int root, Impacts& impacts)
 
 void Room::step(int root, Impacts& impacts)
 {
-    constexpr auto turn = (float) (2.0 * pi);
+    constexpr auto turn = (float) fullTurn;
     state.phase = std::fmod(state.phase + stepLength * turn * (0.6f * settings.energy + 0.42f), turn);
     if (settings.beam)
         runBeam(root, impacts);
@@ -189,7 +191,7 @@ void Room::archive(Archive& archive)
     archive(state.random.state, state.reflected, state.tunnelled, state.over);
     archive.require(state.random.state != 0);
     archive.within(state.beamClock, 0.0f, 1.0f);
-    archive.within(state.phase, 0.0f, (float) (2.0 * pi));
+    archive.within(state.phase, 0.0f, (float) fullTurn);
     for (Packet& packet : state.packets)
     {
         archive.within(packet.time, 0.0f, flight);
