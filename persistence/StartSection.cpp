@@ -1,4 +1,5 @@
 // Keeps all that runs at the moment where a take begins, so that it plays the same again in another session.
+#include "common/Turn.h"
 #include "performance/Running.h"
 #include "persistence/TakeArchive.h"
 #include "workshop/RoomCards.h"
@@ -6,7 +7,6 @@
 #include <algorithm>
 #include <array>
 #include <cmath>
-#include <numbers>
 #include <utility>
 #include <vector>
 
@@ -244,8 +244,8 @@ void guideEffect(Archive& archive, guideEffects::Engine& engine, double sampleRa
     archive.within(s.type, guideEffects::Type::bypass, guideEffects::Type::compressor);
     archive(s.feedback, s.tone, s.offset, s.previous);
     archive.within(s.mix, 0.0f, 1.0f);
-    archive.within(s.phase, 0.0, 2.0 * std::numbers::pi);
-    archive.require(s.phase < 2.0 * std::numbers::pi);
+    archive.within(s.phase, 0.0, fullTurn);
+    archive.require(s.phase < fullTurn);
     for (auto& line : s.lines)
         archive(line.write, line.filled);
     archive(s.filters, s.delays);

@@ -1,9 +1,10 @@
 // The sound of every sample: what arrives and moves in that moment, and all that sounds together, up to the limiter.
 #include "plugin/Processor.h"
 
+#include "common/Turn.h"
+
 #include <algorithm>
 #include <cmath>
-#include <numbers>
 #include <utility>
 
 namespace kelmo
@@ -121,7 +122,7 @@ float Processor::gravityAngleAt(int offset) const noexcept
     const double turns = frameGravitySync == flipEachBeat
                              ? std::remainder(std::floor(beat), 2.0) / 2.0
                              : std::remainder((beat - frameClock.lastBarStartPpq) / frameClock.quarterNotesPerBar, 1.0);
-    return (float) (2.0 * std::numbers::pi * turns) + frameAngle;
+    return (float) (fullTurn * turns) + frameAngle;
 }
 
 void Processor::advanceWaveTank(int offset)
@@ -358,7 +359,6 @@ void Processor::configurePickupGlides() noexcept
         return;
     const double step = 1.0 / ((double) frameTimeScale * WaveLab::audioStepsPerSecond);   // seconds
     const auto glide = [step](double rate) { return (float) (1.0 - std::exp(-rate * step)); };
-    constexpr double radians = 2.0 * std::numbers::pi;
-    pickupGlides = { frameTimeScale, glide(radians * 85.0), glide(radians * 520.0), glide(1.0 / 0.052) };
+    pickupGlides = { frameTimeScale, glide(fullTurn * 85.0), glide(fullTurn * 520.0), glide(1.0 / 0.052) };
 }
 } // namespace kelmo

@@ -1,18 +1,17 @@
 // The wind hums: a soft tone for each zone, louder the more bodies drift through it, and heard from where the zone is.
 #include "plugin/Processor.h"
 
+#include "common/Turn.h"
 #include "sound/Pitch.h"
 
 #include <algorithm>
 #include <cmath>
-#include <numbers>
 
 namespace kelmo
 {
 namespace
 {
 constexpr float silentLevel = 1.0e-5f;
-constexpr double fullTurn = 2.0 * std::numbers::pi;
 
 void turnOn(double& phase, double step) noexcept
 {

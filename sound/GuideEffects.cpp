@@ -1,6 +1,8 @@
 // How each of the effects at the end of the tube changes the sound.
 #include "sound/GuideEffects.h"
 
+#include "common/Turn.h"
+
 #include <algorithm>
 #include <cmath>
 #include <numbers>
@@ -182,7 +184,7 @@ float Engine::glideDelay(std::size_t index) noexcept
 // The share of the way that a simple low-pass follows its input with every sample.
 float Engine::share(double frequency, double oversampling) const noexcept
 {
-    return (float) (1.0 - std::exp(-2.0 * pi * frequency / (oversampling * sampleRate)));
+    return (float) (1.0 - std::exp(-fullTurn * frequency / (oversampling * sampleRate)));
 }
 
 // Delay and comb filter
@@ -319,15 +321,15 @@ float Engine::rectifier(float input) noexcept
 
 // Effects that a slow wave moves
 
-void Engine::setSwing() noexcept { phaseStep = 2.0 * pi * values[0] / sampleRate; }
+void Engine::setSwing() noexcept { phaseStep = fullTurn * values[0] / sampleRate; }
 
 // Where the slow wave stands now; it then moves on.
 float Engine::swing() noexcept
 {
     const auto now = (float) std::sin(state.phase);
     state.phase += phaseStep;
-    if (state.phase >= 2.0 * pi)
-        state.phase -= 2.0 * pi;
+    if (state.phase >= fullTurn)
+        state.phase -= fullTurn;
     return now;
 }
 

@@ -1,6 +1,8 @@
 // The waveforms of the oscillators, and the ways that sound takes through the tube.
 #include "sound/Tube.h"
 
+#include "common/Turn.h"
+
 #include <algorithm>
 #include <cmath>
 #include <numbers>
@@ -10,9 +12,6 @@ namespace kelmo::soundWaves
 {
 namespace
 {
-constexpr double turn = 2.0 * std::numbers::pi;
-
-double fraction(double x) noexcept { return x - std::floor(x); }
 
 // Rounds off a jump of the waveform at phase 0, which would otherwise be heard as false high tones.
 double jumpCorrection(double phase, double increment) noexcept
@@ -36,8 +35,8 @@ double triangle(double phase, double increment) noexcept
         return 1.0 - 4.0 * std::abs(phase - 0.5);
     // A high triangle is built from the partials that fit under half the sample rate. Each cosine follows from the two
     // before it: with echoes and keys, up to a thousand of them would be due for a single sample.
-    const double step = 2.0 * std::cos(2.0 * turn * phase);
-    double partial = std::cos(turn * phase);
+    const double step = 2.0 * std::cos(2.0 * fullTurn * phase);
+    double partial = std::cos(fullTurn * phase);
     double before = partial;
     double sum = 0.0;
     for (int harmonic = 1; increment * harmonic < 0.5; harmonic += 2)
@@ -65,7 +64,7 @@ double waveform(const Layer& layer, double phase, double increment) noexcept
         case 3: return saw(phase, increment);
         case 4: return -saw(phase, increment);
         case 5: return pulse(phase, increment, layer.duty);
-        default: return std::sin(turn * phase);
+        default: return std::sin(fullTurn * phase);
     }
 }
 

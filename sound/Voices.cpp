@@ -1,11 +1,11 @@
 // Each event rings like a struck thing: five sines with the ratios and decays of wood, glass, steel or rubber.
 #include "sound/Voices.h"
 
+#include "common/Turn.h"
 #include "sound/Pitch.h"
 
 #include <algorithm>
 #include <cmath>
-#include <numbers>
 
 namespace kelmo
 {
@@ -136,7 +136,7 @@ ModalSet modalSet(const Impact& impact, const VoiceSettings& settings, float& lo
 // `nepers` is how far the partial fades in `seconds`.
 Partial startedPartial(double frequency, float level, double nepers, double seconds, double sampleRate) noexcept
 {
-    const double angle = 2.0 * std::numbers::pi * frequency / sampleRate;
+    const double angle = fullTurn * frequency / sampleRate;
     const double factor = std::exp(-nepers / (seconds * sampleRate));
     return { 0.0f, level, (float) (factor * std::sin(angle)), (float) (factor * std::cos(angle)) };
 }

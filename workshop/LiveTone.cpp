@@ -1,11 +1,11 @@
 // From a reading to a pitch, and from the pitch to a sample.
 #include "workshop/LiveTone.h"
 
+#include "common/Turn.h"
 #include "sound/Pitch.h"
 
 #include <algorithm>
 #include <cmath>
-#include <numbers>
 
 namespace kelmo
 {
@@ -75,7 +75,7 @@ Stereo LiveTone::play(const Listening& listening) noexcept
     phase += frequency / listening.sampleRate;
     if (phase >= 1.0)
         phase -= 1.0;
-    const double angle = 2.0 * std::numbers::pi * phase;
+    const double angle = fullTurn * phase;
     const auto sine = (float) std::sin(angle), cosine = (float) std::cos(angle);
 
     pan += (reading.pan - pan) * glide;

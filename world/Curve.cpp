@@ -1,14 +1,14 @@
 // The Harmonograph: a pen draws a slowly shrinking figure, and sounds where the line turns back or crosses itself.
 #include "world/World.h"
 
+#include "common/Turn.h"
+
 #include <algorithm>
-#include <numbers>
 
 namespace kelmo
 {
 namespace
 {
-constexpr float fullTurn = 2.0f * std::numbers::pi_v<float>;
 constexpr Vec halfSize { 3.55f, 2.25f };
 constexpr int drawnSteps = 4;          // one point of the trail every so many steps
 constexpr int freshPoints = 15;        // the newest points never count as a crossing: the tip touches itself
@@ -76,8 +76,8 @@ void World::stepCurve(Body& pen, Impacts& impacts) noexcept
 {
     const Vec before = pen.position, velocityBefore = pen.velocity;
     const float rate = curveRate();
-    curvePhases[0] = std::remainder(curvePhases[0] + rate * stepSeconds, fullTurn);
-    curvePhases[1] = std::remainder(curvePhases[1] + rate * controls.curveRatio * stepSeconds, fullTurn);
+    curvePhases[0] = std::remainder(curvePhases[0] + rate * stepSeconds, (float) fullTurn);
+    curvePhases[1] = std::remainder(curvePhases[1] + rate * controls.curveRatio * stepSeconds, (float) fullTurn);
     curveAmplitude *= std::exp(-0.04f * controls.drag * stepSeconds);
 
     const Vec target { halfSize.x * curveAmplitude * std::cos(curvePhases[0]),

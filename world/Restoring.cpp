@@ -1,8 +1,9 @@
 // Back to an earlier moment of the Particle Lab: poses and rewinding, with the settings that the player has now.
 #include "world/World.h"
 
+#include "common/Turn.h"
+
 #include <algorithm>
-#include <numbers>
 
 namespace kelmo
 {
@@ -33,7 +34,6 @@ void readPendulum(World& world) noexcept
 // The figure is a function of time alone.
 void redrawCurve(World& world) noexcept
 {
-    constexpr double fullTurn = 2.0 * std::numbers::pi;
     const double seconds = (double) world.steps / stepsPerSecond;
     const double rate = world.curveRate();
     world.trailCount = world.trailHead = world.curveCooldown = 0;

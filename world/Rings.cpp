@@ -2,6 +2,8 @@
 // in a register of its own; elsewhere the body bounces off.
 #include "world/World.h"
 
+#include "common/Turn.h"
+
 #include <algorithm>
 #include <numbers>
 
@@ -51,7 +53,7 @@ std::array<float, 3> World::ringOpenings() const noexcept
     const double seconds = (double) steps / stepsPerSecond;
     std::array<float, 3> openings;
     for (int ring = 0; ring < 3; ++ring)
-        openings[ring] = (float) std::remainder(ringRates[ring] * seconds + ringStarts[ring], 2.0 * std::numbers::pi);
+        openings[ring] = (float) std::remainder(ringRates[ring] * seconds + ringStarts[ring], fullTurn);
     return openings;
 }
 

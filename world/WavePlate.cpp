@@ -1,6 +1,8 @@
 // The plate of the Wave Tank: its drive frequency decides which pattern it swings in, for the eye and for the pickups.
 #include "world/WaveLab.h"
 
+#include "common/Turn.h"
+
 #include <cmath>
 
 namespace kelmo
@@ -8,7 +10,6 @@ namespace kelmo
 namespace
 {
 constexpr float pi = 3.14159265f;
-constexpr float twoPi = 6.2831853f;
 constexpr float halfSize = 2.94f;   // of the square tank
 
 struct Mode                         // "across" half waves from left to right and "down" from top to bottom, and turned
@@ -88,7 +89,7 @@ void WaveLab::advancePlate(FieldGrid& grid) noexcept
 void WaveLab::showPlate() noexcept
 {
     // 52 times slower than it sounds, so that the eye can follow.
-    platePhaseVisual = std::remainder(plateHz * twoPi / 3744.0f + platePhaseVisual, twoPi);
+    platePhaseVisual = std::remainder(plateHz * (float) fullTurn / 3744.0f + platePhaseVisual, (float) fullTurn);
     plateDrive *= 0.997f - 0.4f * (1.0f - damping);
     const float scale = std::sin(platePhaseVisual) * plateDrive;
     for (int n = 0; n < cellCount; ++n)
@@ -102,7 +103,7 @@ void WaveLab::showPlate() noexcept
 
 void WaveLab::soundPlate(FieldGrid& grid) noexcept
 {
-    platePhaseAudio = std::remainder(plateHz * twoPi / 4800.0f + platePhaseAudio, twoPi);
+    platePhaseAudio = std::remainder(plateHz * (float) fullTurn / 4800.0f + platePhaseAudio, (float) fullTurn);
     const float scale = std::sin(platePhaseAudio) * plateDrive;
     for (std::size_t pickup = 0; pickup < pickups.size(); ++pickup)
         if (pickupMask >> pickup & 1u)

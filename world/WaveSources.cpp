@@ -1,6 +1,8 @@
 // What sets the water in motion: drops, bursts, pulses, a tone that swims to the right, and steady oscillators.
 #include "world/WaveLab.h"
 
+#include "common/Turn.h"
+
 #include <algorithm>
 #include <cmath>
 
@@ -8,14 +10,13 @@ namespace kelmo
 {
 namespace
 {
-constexpr float twoPi = 6.2831853f;
 constexpr std::int32_t lifetimes[] = { 28, 96, 12, 195 };   // of the exciters, in steps
 
 // Times count steps, not seconds: the audio grid plays the same shapes as much higher tones.
 float oscillation(const WaveLab::Source& source, float time) noexcept
 {
     const float fade = std::clamp(std::min((float) (source.frames - 1) - time, time) / 10.0f, 0.0f, 1.0f);
-    return 0.2f * fade * fade * std::sin(twoPi * (source.hz * time / 72.0f + source.phase / 360.0f));
+    return 0.2f * fade * fade * std::sin((float) fullTurn * (source.hz * time / 72.0f + source.phase / 360.0f));
 }
 
 float waveform(const WaveLab::Source& source) noexcept
@@ -26,7 +27,7 @@ float waveform(const WaveLab::Source& source) noexcept
         case (int) Exciter::waterDrop:
             return 0.92f * std::exp(-0.45f * time) - 0.16f * std::exp(-0.075f * time);
         case (int) Exciter::sineBurst:
-            return 0.44f * std::sin(0.28902653f * time) * std::sin(twoPi * time / 192.0f);
+            return 0.44f * std::sin(0.28902653f * time) * std::sin((float) fullTurn * time / 192.0f);
         case (int) Exciter::pulse:
             return source.age <= 5 ? 0.42f : -0.27f;
         case (int) Exciter::movingTone:
