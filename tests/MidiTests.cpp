@@ -116,7 +116,8 @@ TEST(Midi, keysThrowSpheresUnlessTheyChooseTheChord)
         const int before = host.inside.world().count;
         host.send(MidiMessage::noteOn(1, 61, 0.5f));
         host.render(64);
-        EXPECT_EQ(host.inside.world().count, before + (chord ? 0 : 1));
+        ASSERT_EQ(host.inside.world().count, before + (chord ? 0 : 1));
+        EXPECT_TRUE(chord || host.inside.world().bodies[before].position.x < -1.0f) << "C sharp flies on the left";
         EXPECT_TRUE(host.notes.empty()) << "the host does not get its own notes back";
     }
 }

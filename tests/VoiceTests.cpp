@@ -107,6 +107,9 @@ TEST(Voice, ringsInTheMaterialsThatMeet)
     const Voice body = started({ .contact = Contact::sphere, .radius = 2.0f }, 69, Instrument::resonators);   // glass
     EXPECT_NEAR(secondsToFade60(body.partials[0]), 1.7 * 1.29, 0.03) << "a large body rings longer";
     EXPECT_NEAR(hertz(body.partials[1]), 440.0 * 2.32, 0.2);
+
+    const Stereo sides = started({ .position = { 2.0f, 0.0f } }, 69, Instrument::resonators).sides;
+    EXPECT_GT(sides.right, sides.left) << "it sounds from where it happens";
 }
 
 TEST(Voice, hasItsInstrumentsPitch)

@@ -357,6 +357,9 @@ TEST(Forces, eachFieldPullsInItsOwnWay)
         expectNear(world.accelerationAt(0), c.acceleration);
         expectNear(world.fieldAt({ 2.0f, 0.0f }), c.overlay);
     }
+    world.controls.field = gravityField;
+    world.controls.vortex = 9.0f;
+    expectNear(world.fieldAt({ 2.45f, 0.36f }), { 0.0f, 15.0f });      // 1 to the right of its centre: clockwise
     world.controls.field = chargeField;
     expectNear(world.chargeAccelerations()[0], world.accelerationAt(0));
     expectNear(world.chargeAccelerations()[1], world.accelerationAt(1));

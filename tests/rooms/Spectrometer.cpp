@@ -46,6 +46,7 @@ TEST(Spectrometer, ASweepOfLayersTellsTheRadius)
     const Vec ends[] = { position(tracks[0], tracks[0].length), position(tracks[1], tracks[1].length) };
     EXPECT_NEAR(length(ends[0]), 0.78, 1.0e-6);
     EXPECT_NEAR(ends[0].x, ends[1].x, 1.0e-6) << "opposite charges part like mirror images";
+    EXPECT_LT(ends[0].y, ends[1].y) << "the electron turns anticlockwise, upwards in the window";
     EXPECT_NEAR(ends[0].y, -ends[1].y, 1.0e-6);
 }
 
