@@ -349,7 +349,7 @@ TEST(WaveTank, aFrontSoundsWhenItStrikesTheWalls)
             steps.push_back(step);
             heard.push_back(impact);
         }
-    EXPECT_EQ(steps, (std::vector { 25, 26, 27, 33, 35 }));
+    ASSERT_EQ(steps, (std::vector { 25, 26, 27, 33, 35 }));
     EXPECT_EQ(count(heard, Contact::reflect), 5);
     EXPECT_LT(heard[0].position.x, -0.9f);
     EXPECT_GT(heard[2].position.x, 0.9f);

@@ -68,6 +68,7 @@ TEST(CapillaryJet, aStillJetStaysStillUntilItIsPushed)
     EXPECT_TRUE(bench.events.empty());
     EXPECT_EQ(bench.room->picture().reading.bulge, 1.0);
     bench.gesture(pushForward, { 0.3f, 0.0f });
+    ASSERT_FALSE(bench.events.empty());
     EXPECT_EQ(bench.events.back().note, 67);
     bench.run(1.0);
     EXPECT_GT(bench.room->picture().reading.bulge, 1.01);

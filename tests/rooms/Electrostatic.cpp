@@ -28,7 +28,7 @@ TEST(Electrostatic, aThrownTracerFallsOnTheGround)
     bench.set("electricGrounded", 1.0f);
     bench.press(63);
     bench.run(3.0);
-    EXPECT_EQ(notesOf(bench), (std::vector { 59, 43 }));
+    ASSERT_EQ(notesOf(bench), (std::vector { 59, 43 }));
     EXPECT_EQ(bench.room->state.steps, 133u);  // of 1/360 s: at 46,080 Hz the last note comes 17,023 samples after the key
     EXPECT_EQ(bench.events[1].position.y, benchBottom);
 }

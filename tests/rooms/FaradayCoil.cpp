@@ -41,7 +41,7 @@ TEST(Faraday, thePulseTurnsInTheCoilsPlane)
         bench.set("faradayMoment", moment);
         bench.set("faradayOpen", 1.0f);
         bench.press(note);
-        EXPECT_EQ(heardIn(bench, 0.5), heard) << note << " " << moment;        // the last two in one step
+        ASSERT_EQ(heardIn(bench, 0.5), heard) << note << " " << moment;        // the last two in one step
         const auto& centre = bench.events.back();
         EXPECT_NEAR((double) centre.sample / 48000.0, 0.25 / 0.88, 0.003);
         EXPECT_EQ(centre.note, centreNote);

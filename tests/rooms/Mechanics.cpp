@@ -78,7 +78,7 @@ TEST(Mechanics, TheTrammelSoundsAxesAndDetectors)
     bench.set("trammelRate", 0.5f);
     bench.set("trammelSensorsA", 1 << 6);
     bench.run(2.0);                        // one turn, from 0.13 on: 1/4, 6/16, 1/2, 3/4, 1, and the single detector at 1/8
-    EXPECT_EQ(bench.notes(), (std::vector { 72, 63, 60, 72, 60, 79 }));
+    ASSERT_EQ(bench.notes(), (std::vector { 72, 63, 60, 72, 60, 79 }));
     EXPECT_NEAR(bench.secondsBetween(0, 2), 0.5, 0.004);
     EXPECT_NEAR(bench.events[0].position.y, 1.39f, 0.001f);
 }
@@ -146,6 +146,7 @@ TEST(Mechanics, TheSpringHandsTheSwingOver)
     bench.run(std::numbers::pi / (against - together));
     const Energies after = energies(bench.room->settings, bench.state());
     EXPECT_LT(after.left, 0.05f * after.right);
+    ASSERT_FALSE(bench.events.empty());
     EXPECT_EQ(bench.events.front().note, 60);
     EXPECT_EQ(bench.events.back().note, 67);
 }

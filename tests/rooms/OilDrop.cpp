@@ -22,6 +22,7 @@ TEST(OilDrop, twoTrialsTellRadiusAndCharge)
         bench.press(60);
         EXPECT_GT(bench.room->state.y, 0.64f) << "above the upper detector";
         bench.run(12.0);
+        ASSERT_FALSE(bench.events.empty());
         EXPECT_EQ(bench.events.back().contact, Contact::oilPlate);
         const Sample fall = bench.room->state.samples[0];
         EXPECT_NEAR(fall.duration, 1.28 / -forcesOn(bench.room->settings, 0, false).velocity, 0.001);

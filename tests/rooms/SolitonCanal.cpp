@@ -66,6 +66,7 @@ TEST(SolitonCanal, WaitsRepeatsOrStartsAnewAsThePlayerAsks)
     EXPECT_TRUE(bench.events.empty());
 
     bench.press(50);
+    ASSERT_FALSE(bench.events.empty());
     EXPECT_EQ(bench.events.back().note, 50);
     bench.set("canalClock", 165.0f);
     bench.set("canalLoop", 1.0f);

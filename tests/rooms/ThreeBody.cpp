@@ -53,7 +53,7 @@ TEST(ThreeBody, ALaunchEndsInABodyOrInSpace)
         bench.room->launch({ .code = 0, .point = from, .drag = velocity, .running = true, .root = 0 }, none);
         bench.run(3.0);
         EXPECT_FALSE(bench.room->state.running) << name;
-        EXPECT_EQ(bench.count(Contact::probeImpact), note < 0 ? 0 : 1) << name;
+        ASSERT_EQ(bench.count(Contact::probeImpact), note < 0 ? 0 : 1) << name;
         EXPECT_TRUE(note < 0 || bench.events.back().note == note) << name;
         bench.press(60);
         EXPECT_TRUE(bench.room->state.running) << name;
