@@ -5,10 +5,11 @@ root=$(cd "$(dirname "$0")" && pwd)
 source "$root/scripts/setup.sh"
 
 setUp libgtest-dev xauth xvfb
-build "QuorvaneTests QuorvaneSanitized QuorvaneBenchmark" -DQUORVANE_SANITIZE=ON
+build "QuorvaneTests QuorvaneSanitized QuorvaneBenchmark QuorvaneWindowBenchmark QuorvaneEditorPictures" \
+    -DQUORVANE_SANITIZE=ON
 
 say "Running the tests"
-# One test opens the editor's window, on a display that nobody sees.
+# Some tests open the editor's window, on a display that nobody sees.
 display=()
 ! command -v xvfb-run > /dev/null || display=(xvfb-run --auto-servernum)
 ${display[@]+"${display[@]}"} ctest --test-dir "$releaseFolder" --output-on-failure --no-tests=error \
