@@ -32,23 +32,26 @@ installPackages()
         > /dev/null || fail "apt could not install the packages above."
 }
 
+juceByHand="Get JUCE 8 yourself and name its folder: JUCE_SOURCE=/path/to/JUCE $0"
+
 # Debian 12 has no JUCE 8 of its own, and the programs of Debian 13's package do not run there, but its source builds.
 # The lists and the cache are this function's own, so the user's apt keeps knowing only its own suites.
 fetchJuce()
 {
     say "Fetching the source of JUCE 8"
     local work archive keyring=/usr/share/keyrings/debian-archive-keyring.gpg signedBy=""
-    work=$(mktemp -d "$buildFolder/fetch.XXXXXX")
     archive=$(debianArchive)
-    [ -n "$archive" ] || { asRoot apt-get update -qq; archive=$(debianArchive); }
-    [ -n "$archive" ] || fail "apt knows no Debian archive to take the source from. Name a JUCE 8 folder in JUCE_SOURCE."
+    [ -n "$archive" ] || { asRoot apt-get update -qq && archive=$(debianArchive); }
+    [ -n "$archive" ] || fail "apt knows no Debian archive to take the source from. $juceByHand"
+    work=$(mktemp -d "$buildFolder/fetch.XXXXXX")
     [ ! -f "$keyring" ] || signedBy="[signed-by=$keyring]"
     mkdir -p "$work/lists/partial" "$work/cache/archives/partial"
     echo "deb-src $signedBy $archive trixie main" > "$work/sources.list"
     local apt=(apt-get -qq -o "Dir::Etc::SourceList=$work/sources.list" -o Dir::Etc::SourceParts=/dev/null
                -o "Dir::State::Lists=$work/lists" -o "Dir::Cache=$work/cache" -o "APT::Sandbox::User=$(id -un)")
     (cd "$work" && "${apt[@]}" update && "${apt[@]}" source --download-only juce && dpkg-source -x juce_*.dsc source) \
-        > "$work/log" 2>&1 || { cat "$work/log"; fail "The source of JUCE could not be fetched."; }
+        > "$work/log" 2>&1 \
+        || { cat "$work/log"; rm -rf "$work"; fail "The source of JUCE could not be fetched. $juceByHand"; }
     mv "$work/source" "$juceFolder"
     rm -rf "$work"
 }
@@ -56,7 +59,7 @@ fetchJuce()
 # The address that this machine's own packages come from.
 debianArchive()
 {
-    apt-get indextargets --format '$(REPO_URI)' 'Origin: Debian' 'Label: Debian' 'Component: main' | head -n 1
+    apt-get indextargets --format '$(REPO_URI)' 'Origin: Debian' 'Label: Debian' 'Component: main' | sed -n 1p
 }
 
 hasJuce()
