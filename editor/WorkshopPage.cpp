@@ -1,4 +1,4 @@
-// The Experiments page: one of 44 rooms with its view, its controls, and the tone that follows its measurement.
+// The Experiments page: the open room with its view, its controls, and the tone that follows its measurement.
 #include "editor/Editor.h"
 #include "editor/rooms/ExperimentView.h"
 #include "editor/rooms/RoomPage.h"
@@ -122,8 +122,7 @@ void WorkshopPage::listRooms()
     {
         if (room == 3)
             list.box.addSeparator();
-        if (pageOf((WorkshopMode) room) != nullptr)
-            list.box.addItem(roomCards[room].title, (int) room + 1);
+        list.box.addItem(roomCards[room].title, (int) room + 1);
     }
     list.onChange = [this]
     {
@@ -155,12 +154,12 @@ void WorkshopPage::openRoom(WorkshopMode mode)
 {
     shown = mode;
     editor.roomTab = tabs[(std::size_t) mode];
-    const RoomPage* const room = pageOf(mode);
-    if (room == nullptr || std::exchange(bound[(std::size_t) mode], true))
+    if (std::exchange(bound[(std::size_t) mode], true))
         return;
-    editor.add(room->controls);
-    if (room->bind != nullptr)
-        room->bind(editor);
+    const RoomPage& room = pageOf(mode);
+    editor.add(room.controls);
+    if (room.bind != nullptr)
+        room.bind(editor);
 }
 
 Page::Guide WorkshopPage::guide() const
@@ -198,16 +197,16 @@ void WorkshopPage::layout(Area buttons)
         editor.refreshEventChoices();
         editor.place(routingRows, column);
     }
-    else if (const RoomPage* const room = pageOf(shown))
+    else
     {
         layoutTabs(column);
-        editor.place(room->rows, column);
+        editor.place(pageOf(shown).rows, column);
     }
 }
 
 void WorkshopPage::layoutTabs(Area& column)
 {
-    const auto roomTabs = pageOf(shown)->tabs;
+    const auto roomTabs = pageOf(shown).tabs;
     if (roomTabs.empty())
         return;
     LayoutRow row { 25, {}, nullptr, 5 };
@@ -238,8 +237,8 @@ void WorkshopPage::refresh()
     if (mode != shown)
         editor.relayout();
     editor.choice("room").show((int) mode);
-    if (const RoomPage* const room = pageOf(mode); room != nullptr && room->refresh != nullptr)
-        room->refresh(editor);
+    if (const auto refreshRoom = pageOf(mode).refresh; refreshRoom != nullptr)
+        refreshRoom(editor);
     if (routing)
         editor.refreshEventChoices();      // a room's events can depend on its settings
     showReading();

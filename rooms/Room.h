@@ -7,18 +7,20 @@
 //     bool configure(const Parameters&, const Pass&);     reads the settings; true: the experiment starts anew
 //     void reset();                                       to the start, with the settings as they are
 //     void press(const Key&, Impacts&);                   a MIDI key
+//     Picture picture() const;                            what the window draws: plain data, copied whole; may take a Tick
+//     void archive(Archive&);                             its block of a stored take; of the first three: the workshop's
+//     Reading measure() const;                            what "Live sound" plays, where the card has an observable
+//
+// and may have some of these, so that nobody notices a misspelt gesture, advance or sound:
+//
 //     void gesture(const Gesture&, Impacts&);             a button, a click or a drag in the window
 //     void step(int root, Impacts&);                      1/360 s at normal pace; its `StepClock clock` counts the steps
 //     void advance(const Tick&, Impacts&);                in place of step and clock: one sample, at a pace of its own
 //     Stereo sound(const Tick&);                          only where the room sounds by itself, not through events
-//     Reading measure() const;                            what "Live sound" plays
-//     Picture picture() const;                            what the window draws: plain data, copied whole
-//     void archive(Archive&);                             its block of a stored take; of the first three: the workshop's
 //     void launch(const Gesture&, Impacts&);              with launchAction: a throw that has its own kind of action
 //     static constexpr bool goesOn = true;                it does not start anew when the player comes back
 //
-// and leaves out what it does not have. All but page() belong to the audio thread. A room is copied whole, so it holds no
-// pointers.
+// All but page() belong to the audio thread. A room is copied whole, so it holds no pointers.
 #pragma once
 
 #include "common/Action.h"

@@ -70,7 +70,7 @@ void writeRoom(const juce::File& folder, const juce::String& title)
         window.host.render(800);
         window.editor->refreshEditor();
     }
-    const auto tabs = pageOf((WorkshopMode) (room - roomCards.begin()))->tabs;
+    const auto tabs = pageOf((WorkshopMode) (room - roomCards.begin())).tabs;
     for (std::size_t tab = 0; tab < std::max<std::size_t>(tabs.size(), 1); ++tab)
     {
         if (!tabs.empty())

@@ -136,7 +136,7 @@ TEST_P(RoomInWindow, namesItsControlsInFullInTheSmallestWindow)
     window.editor->setSize(940, 708);
     expectTidyLayout(*window.editor);
     expectSpokenNames(*window.editor);
-    for (const auto& tab : pageOf((WorkshopMode) GetParam())->tabs)
+    for (const auto& tab : pageOf((WorkshopMode) GetParam()).tabs)
     {
         SCOPED_TRACE(tab.name);
         window.take({ std::string("button ") + tab.name });
@@ -253,12 +253,5 @@ TEST_P(RoomInWindow, reachesEveryParameterAndEventOfTheRoom)
         ADD_FAILURE() << "nothing moves " << id;
 }
 
-INSTANTIATE_TEST_SUITE_P(, RoomInWindow, testing::ValuesIn([]
-{
-    std::vector<int> rooms;
-    for (std::size_t room = 0; room < roomCount; ++room)
-        if (pageOf((WorkshopMode) room) != nullptr)
-            rooms.push_back((int) room);
-    return rooms;
-}()), [](const auto& room) { return juce::String(roomCards[(std::size_t) room.param].title).retainCharacters("abcdefghijklmnopqrstuvwxyzABCDEFGHIJKLMNOPQRSTUVWXYZ").toStdString(); });
+INSTANTIATE_TEST_SUITE_P(, RoomInWindow, testing::Range(0, (int) roomCount), [](const auto& room) { return juce::String(roomCards[(std::size_t) room.param].title).retainCharacters("abcdefghijklmnopqrstuvwxyzABCDEFGHIJKLMNOPQRSTUVWXYZ").toStdString(); });
 } // namespace kelmo

@@ -10,12 +10,6 @@ namespace
 constexpr double picturesPerSecond = 60.0;
 constexpr int mostAnswers = 24;    // events of one key or gesture that sound
 
-template <typename Room> void restart(Room& room)
-{
-    if constexpr (requires { room.reset(); })
-        room.reset();
-}
-
 // A few rooms go on where they were when the player comes back.
 template <typename Room> constexpr bool restartsOnEntry = !requires { Room::goesOn; };
 } // namespace
@@ -48,11 +42,9 @@ void Workshop::configure(const Parameters& parameters, WorkshopMode chosen)
     ask(rooms->all, openRoom, [&](auto& room)
     {
         using Room = std::remove_reference_t<decltype(room)>;
-        bool anew = pass.entered && restartsOnEntry<Room>;
-        if constexpr (requires { room.configure(parameters, pass); })
-            anew |= room.configure(parameters, pass);
-        if (anew)
-            restart(room);
+        const bool anew = room.configure(parameters, pass);
+        if (anew || (pass.entered && restartsOnEntry<Room>))
+            room.reset();
     });
 }
 
@@ -62,12 +54,12 @@ void Workshop::reset()
     forEachRoom(rooms->all, [](auto& room)
     {
         if constexpr (!restartsOnEntry<std::remove_reference_t<decltype(room)>>)
-            restart(room);
+            room.reset();
     });
     ask(rooms->all, openRoom, [](auto& room)
     {
         if constexpr (restartsOnEntry<std::remove_reference_t<decltype(room)>>)
-            restart(room);
+            room.reset();
     });
     pictureClock = 0.0;
     pictureDue = true;
@@ -98,11 +90,7 @@ template <typename Trigger> const Impacts& Workshop::trigger(Trigger pull)
 
 const Impacts& Workshop::press(const Key& key)
 {
-    return trigger([&](auto& room)
-    {
-        if constexpr (requires { room.press(key, events); })
-            room.press(key, events);
-    });
+    return trigger([&](auto& room) { room.press(key, events); });
 }
 
 const Impacts& Workshop::gesture(const Gesture& gesture)
@@ -121,8 +109,9 @@ const Impacts& Workshop::throwInto(ActionKind kind, const Gesture& gesture)
 {
     return trigger([&](auto& room)
     {
-        if constexpr (requires { room.launch(gesture, events); })
-            if (kind == std::remove_reference_t<decltype(room)>::launchAction)
+        using Room = std::remove_reference_t<decltype(room)>;
+        if constexpr (requires { Room::launchAction; })
+            if (kind == Room::launchAction)
                 room.launch(gesture, events);
     });
 }
@@ -149,7 +138,7 @@ Reading Workshop::measure() const
 {
     return ask(rooms->all, openRoom, [](const auto& room)
     {
-        if constexpr (requires { room.measure(); })
+        if constexpr (std::remove_reference_t<decltype(room)>::card.observable.name != nullptr)
             return room.measure();
         else
             return Reading {};
@@ -233,9 +222,8 @@ void Workshop::restore(const Parameters& parameters)
     forEachRoom(rooms->all, [&](auto& room)
     {
         using Room = std::remove_reference_t<decltype(room)>;
-        if constexpr (requires { room.configure(parameters, pass); })
-            if (modeOf<Room> == openRoom || !restartsOnEntry<Room>)
-                room.configure(parameters, pass);
+        if (modeOf<Room> == openRoom || !restartsOnEntry<Room>)
+            room.configure(parameters, pass);
     });
 }
 
@@ -245,10 +233,8 @@ void Workshop::show(RoomPicture& picture, const Tick& tick) const
     {
         if constexpr (requires { room.picture(tick); })
             picture.fill(openRoom, [&] { return room.picture(tick); });
-        else if constexpr (requires { room.picture(); })
-            picture.fill(openRoom, [&] { return room.picture(); });
         else
-            picture.mode = openRoom;
+            picture.fill(openRoom, [&] { return room.picture(); });
     });
 }
 } // namespace kelmo

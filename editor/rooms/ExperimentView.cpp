@@ -11,12 +11,6 @@ namespace kelmo
 namespace
 {
 constexpr double longestFlash = 1500.0;    // ms
-
-std::unique_ptr<AnyRoomView> makeView(Processor& processor, WorkshopMode mode)
-{
-    const RoomPage* const page = pageOf(mode);
-    return page != nullptr ? page->makeView(processor) : nullptr;
-}
 } // namespace
 
 ExperimentView::ExperimentView(Processor& owner) : processor(owner)
@@ -33,10 +27,8 @@ void ExperimentView::open(WorkshopMode mode)
     cancelDrag();
     auto& view = views[(std::size_t) mode];
     if (view == nullptr)
-        view = makeView(processor, mode);
+        view = pageOf(mode).makeView(processor);
     shown = view.get();
-    if (shown == nullptr)
-        return;
     shown->area = getLocalBounds().toFloat();
     shown->flashes = &flashes;
     handles = shown->handles();
@@ -44,20 +36,17 @@ void ExperimentView::open(WorkshopMode mode)
 
 void ExperimentView::resized()
 {
-    if (shown != nullptr)
-        shown->area = getLocalBounds().toFloat();
+    shown->area = getLocalBounds().toFloat();
 }
 
 void ExperimentView::update(const Snapshot& snapshot)
 {
     collectFlashes(snapshot);
-    if (snapshot.room == picture && shown != nullptr)
+    if (snapshot.room == picture)
         return;
     const bool entered = std::exchange(picture, snapshot.room).mode != snapshot.room.mode;
-    if (entered || shown == nullptr)
+    if (entered)
         open(picture.mode);
-    if (shown == nullptr)
-        return;
     shown->take(picture, entered);
     if (std::exchange(handles, shown->handles()) != handles)
         cancelDrag();
@@ -91,11 +80,6 @@ void ExperimentView::refresh()
 void ExperimentView::paint(juce::Graphics& g)
 {
     const Pace::Painting painting(pace);
-    if (shown == nullptr)
-    {
-        g.fillAll(palette::background);
-        return;
-    }
     const auto still = { (float) picture.mode, shown->stillDependsOn() };
     backdrop.draw(g, getLocalBounds(), still, [this](juce::Graphics& kept) { shown->paintStill(kept); });
     shown->paint(g);
@@ -105,7 +89,7 @@ void ExperimentView::paint(juce::Graphics& g)
 
 void ExperimentView::mouseDown(const juce::MouseEvent& event)
 {
-    if (shown == nullptr || grip || !isLeftOrRight(event))
+    if (grip || !isLeftOrRight(event))
         return;
     grip = shown->press(event);
     if (!grip)
@@ -166,7 +150,7 @@ void ExperimentView::cancelDrag()
 
 void ExperimentView::mouseWheelMove(const juce::MouseEvent& event, const juce::MouseWheelDetails& wheel)
 {
-    if (const int steps = wheelSteps.add(event, wheel); steps != 0 && shown != nullptr)
+    if (const int steps = wheelSteps.add(event, wheel); steps != 0)
         shown->wheel(event, steps);
 }
 } // namespace kelmo

@@ -37,7 +37,7 @@ private:
 
     Processor& processor;
     std::array<std::unique_ptr<AnyRoomView>, roomCount> views;     // each made when its room is first open
-    AnyRoomView* shown = nullptr;
+    AnyRoomView* shown = nullptr;          // of the open room; there is always one
     RoomPicture picture;                   // the latest
     int handles = 0;                       // the set that the mouse can hold
     Backdrop backdrop;

@@ -1,4 +1,5 @@
-// What the Experiments page shows of a room: its controls, their lines, and its view. Each room has one, in view/.
+// What the Experiments page shows of a room: its controls, their lines, and its view. Each room has one, in
+// editor/rooms/.
 #pragma once
 
 #include "editor/Controls.h"
@@ -31,7 +32,7 @@ template <typename View> std::unique_ptr<AnyRoomView> makeRoomView(Processor& pr
     return std::make_unique<View>(processor);
 }
 
-const RoomPage* pageOf(WorkshopMode);      // null: nothing to show
+const RoomPage& pageOf(WorkshopMode);
 
 // Conditions for rows.
 template <int tab> bool onTab(const Editor& editor) { return editor.roomTab == tab; }
