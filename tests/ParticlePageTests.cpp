@@ -218,7 +218,7 @@ TEST_F(StageTest, aSphereLeavesATrailButNotThroughAPortal)
         const auto colourBetween = [&]
         {
             const auto middle = stage->toScreen({ 0.2f, 1.3f }).toInt();
-            return stage->createComponentSnapshot(stage->getLocalBounds()).getPixelAt(middle.x, middle.y);
+            return stage->createComponentSnapshot({ middle.x, middle.y, 1, 1 }).getPixelAt(0, 0);    // quick: it fades
         };
         const juce::Colour before = colourBetween();
         body.position.x = 2.1f;
