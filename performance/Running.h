@@ -74,7 +74,7 @@ struct NotesState
     std::size_t pendingEventCount = 0;
     std::array<ArpeggioNote, maxArpeggios> arpeggios;
     std::size_t arpeggioCount = 0;
-    std::array<std::int64_t, (std::size_t) Contact::count> lastStrikeAt {};    // when a type may sound again
+    std::array<std::int64_t, (std::size_t) Contact::count> nextStrikeAt {};    // when a type may sound again
     HeldInputNotes heldInputNotes {};
     HeldOutputNotes heldOutputNotes {};
     std::int64_t nextNoteOffAt = noNoteOff;                                    // on the sample clock; noNoteOff: none sounds

@@ -68,7 +68,7 @@ void clocks(Archive& archive, Running& r, Rewind& rewind)
 
 void strikeTimes(Archive& archive, Running& r, double sampleRate)
 {
-    for (std::int64_t& time : r.lastStrikeAt)
+    for (std::int64_t& time : r.nextStrikeAt)
         archive.within(time, 0, r.sampleClock + (std::int64_t) sampleRate);
 }
 

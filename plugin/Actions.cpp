@@ -289,7 +289,7 @@ struct Processor::Handlers
             return;
         if (a.argument == resetGesture)
         {
-            p.lastStrikeAt.fill(0);
+            p.nextStrikeAt.fill(0);
             p.lastingBridge.raise();
         }
         else if (p.lab == Lab::workshop)

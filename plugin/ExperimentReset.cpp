@@ -12,7 +12,6 @@ namespace kelmo
 namespace
 {
 using juce::String;
-constexpr int earth = 1;   // row of gravities
 
 void setToDefault(Processor& processor, const String& id)
 {
@@ -73,7 +72,7 @@ void resetWorkshop(Processor& processor)
         if (const auto& id = static_cast<juce::RangedAudioParameter*>(parameter)->paramID; belongs(id))
             setToDefault(processor, id);
     if (cardOf(processor.shownRoom()).sharesGravity)
-        processor.chooseGravity(earth);
+        processor.chooseGravity(earthGravity);
     for (const EventRange events : { part.events, part.otherEvents })
         resetEvents(processor, events);
     processor.post({ .kind = ActionKind::workshopGesture, .argument = resetGesture });
@@ -98,7 +97,7 @@ void resetWaveTank(Processor& processor)
     for (const auto& pickup : pickupParameters)
         resetAll(processor, std::span(pickup).first(5));     // the sixth is its letter
     if ((WaveExperiment) (int) processor.storedValue("waveExperiment") != WaveExperiment::chladniPlate)
-        processor.chooseGravity(earth);
+        processor.chooseGravity(earthGravity);
     for (const EventRange events : { EventRange { Contact::drop, Contact::cancel },
                                  EventRange { Contact::pickupCrest, Contact::grainSettled },
                                  EventRange { Contact::pickupCrestC, Contact::pickupCrestD } })

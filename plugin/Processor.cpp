@@ -84,7 +84,7 @@ void Processor::prepareEvents()
     sampleClock = nextRepairAt = 0;
     forgetPendingSounds();
     clockRunning = false;
-    lastStrikeAt.fill(0);
+    nextStrikeAt.fill(0);
     heldInputNotes.fill(0);
     motionCCLast.fill(-1);
     releaseOutputNotes = true;    // those that still sound in the host end with the first block

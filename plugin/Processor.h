@@ -33,6 +33,7 @@ inline constexpr GravityReference gravities[] = {
     { "Venus", 8.87f },       { "Jupiter", 24.79f }, { "Saturn", 10.44f }, { "Uranus", 8.87f },  { "Neptune", 11.15f },
     { "Pluto", 0.62f },       { "Ceres", 0.27f },    { "Titan", 1.35f },   { "Sun", 274.0f },
 };
+inline constexpr int earthGravity = 1;     // its row
 
 // What the motion of a chosen body steers.
 enum class MotionTarget : std::int32_t { off, heightToLevel, speedToAmbience, energyToDecay, heightToFilter };
@@ -310,7 +311,7 @@ private:
     void updateProject();
     bool takeIncomingProject();
 
-    std::atomic<int> gravityReference { 1 };                        // row of gravities, -1 for none; for the editor
+    std::atomic<int> gravityReference { earthGravity };             // row of gravities, -1 for none; for the editor
     juce::CriticalSection poseLock;                                 // for the names only; no block takes it
     std::array<juce::String, 3> poseNames;
     juce::SpinLock projectLock;                                     // for the next three; a block only tries it

@@ -61,7 +61,6 @@ constexpr Setting afterWind[] = {
     { "layerBB", 1.0f }, { "layerAC", 1.0f }, { "layerBC", 1.0f }, { "layerCC", 1.0f }, { "growth", 0.0f },
     { "binary", 0.0f }, { "coupling", 3.6f }, { "mixedBodies", 0.0f }, { "angle", 0.0f }, { "drag", 0.0f },
 };
-constexpr int earth = 1;   // row of gravities
 } // namespace
 
 void Processor::loadScene(Scene next)
@@ -74,7 +73,7 @@ void Processor::loadScene(Scene next)
     const Patch& patch = patches[(std::size_t) next];
     const bool hasGravity = patch.field == gravityField;
     if (hasGravity)
-        gravityReference = patch.strength == gravities[earth].acceleration ? earth : -1;
+        gravityReference = patch.strength == gravities[earthGravity].acceleration ? earthGravity : -1;
 
     const Setting ownSettings[] = {
         { "shape", (float) patch.shape }, { "ball", (float) patch.ball }, { "wall", (float) patch.wall },

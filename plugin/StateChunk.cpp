@@ -110,7 +110,7 @@ void Processor::setStateInformation(const void* data, int size)
     const auto storedScene = (Scene) storedNumber(chunk, "scene", 0, 0, 15);
     const auto layout = std::make_unique<ProjectState>();
     decodeProject(chunk.getChildWithName(layoutTag), storedScene, *layout);
-    gravityReference = storedNumber(chunk, "gravityReference", 1, -1, (int) std::size(gravities) - 1);
+    gravityReference = storedNumber(chunk, "gravityReference", earthGravity, -1, (int) std::size(gravities) - 1);
     scene = storedScene;
     requestRestart(Restart::byPlayer);
 

@@ -83,7 +83,7 @@ bool Processor::passesCueLimit(Contact contact) noexcept
     const float spacing = spacesCues() ? workshopSound::cueSpacing(contact) : 0.0f;
     if (spacing <= 0.0f)
         return true;
-    std::int64_t& nextAt = lastStrikeAt[(std::size_t) contact];
+    std::int64_t& nextAt = nextStrikeAt[(std::size_t) contact];
     if (sampleClock < nextAt)
         return false;
     nextAt = sampleClock + (std::int64_t) std::ceil(spacing * sampleRate);

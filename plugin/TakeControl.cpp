@@ -85,7 +85,7 @@ void Processor::beginTake(Frame& block)
     due.length = 0;
     beginFrame(due, 0, false);
     if (lab != Lab::workshop)
-        followSettings();    // else the room would do so only when it is shown again
+        followSettings();    // a hidden room has not followed the parameters since it was left
     workshop.restore(*this);
     restoreProject();
     block.restart = Restart::none;

@@ -36,7 +36,7 @@ void Processor::configureWorkshop(const Frame& frame)
     const bool roomChanged = chosen != workshop.mode();
     if (roomChanged || workshopEntered || frame.restart != Restart::none)
     {
-        lastStrikeAt.fill(0);
+        nextStrikeAt.fill(0);
         workshop.refreshPicture();
     }
     if (roomChanged)

@@ -150,8 +150,8 @@ TEST_F(Parameters, existForEveryIdInTheTablesOfFamilies)
         for (const char* id : ring)
             find(id);
     for (const Labels ids : { Labels(portalParameters), Labels(sunParameters), Labels(sunWeightParameters),
-                              Labels(layerParameters), Labels(gateTimbreParameters), Labels(waveBurstIds),
-                              Labels(rhythm::beadIds), Labels(soundWaves::obstacleIds) })
+                              Labels(gateTimbreParameters), Labels(waveBurstIds), Labels(rhythm::beadIds),
+                              Labels(soundWaves::obstacleIds) })
         for (const char* id : ids)
             find(id);
 }

@@ -48,8 +48,6 @@ inline constexpr const char* sunParameters[] = {
     "sunAX", "sunAY", "sunBX", "sunBY", "sunCX", "sunCY", "sunDX", "sunDY"
 };
 inline constexpr const char* sunWeightParameters[] = { "sunAWeight", "binary", "sunCWeight", "sunDWeight" };
-inline constexpr const char* layerParameters[] = { "layerAA", "layerAB", "layerBB", "layerAC", "layerBC", "layerCC" };
-inline constexpr const char* layerLabels[] = { "A / A", "A / B", "B / B", "A / C", "B / C", "C / C" };
 inline constexpr const char* gateTimbreParameters[] = { "innerGateTimbre", "middleGateTimbre", "outerGateTimbre" };
 
 // In the host's order; a blank line marks where it lists controls of other subjects in between.
