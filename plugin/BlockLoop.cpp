@@ -81,7 +81,7 @@ void Processor::handOverNotes(juce::MidiBuffer& midi)
 void Processor::renderLive(juce::AudioBuffer<float>& buffer, const juce::MidiBuffer& midi, int start, Frame block)
 {
     readLiveParameters();
-    prepareAutomation(automation, automationPoints.data(), automationPointCount, liveAutomationBase);
+    prepareAutomation(hostCurves.points(), hostCurves.base());
     if (isRecording())
         record(block, midi);
 
@@ -98,7 +98,7 @@ void Processor::renderLive(juce::AudioBuffer<float>& buffer, const juce::MidiBuf
 Frame Processor::cutFrame(const Frame& block, int start, bool first) noexcept
 {
     Frame frame = block;
-    frame.length = applyAutomation(automation, start, block.length) - start;
+    frame.length = applyAutomation(start, block.length) - start;
     frame.clock.ppqPosition += start * block.clock.quarterNotesPerSample;
     frame.continuation |= !first;
     if (!first)

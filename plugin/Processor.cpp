@@ -19,8 +19,7 @@ Processor::Processor()
       parameters(*this, nullptr, "Quorvane", createParameters()),
       parameterCount((std::size_t) getParameters().size()), rawValues(parameterCount), parameterIds(parameterCount),
       rangedParameters(parameterCount), placeByHostIndex(parameterCount, -1),
-      automationPoints(longestAutomation), automatedIn(parameterCount), liveAutomationBase(parameterCount),
-      automatedUpTo(parameterCount), curveEnds(parameterCount), automation(parameterCount),
+      hostCurves(parameterCount), automation(parameterCount),
       take(std::make_unique<Take>(static_cast<const Running&>(*this))), otherTake(std::make_unique<Take>(take->start)),
       liveState(std::make_unique<Running>(take->start)),
       project(std::make_unique<ProjectState>()), incomingProject(std::make_unique<ProjectState>())

@@ -9,6 +9,7 @@
 #include "performance/Running.h"
 #include "performance/Take.h"
 #include "persistence/ProjectTrees.h"
+#include "plugin/HostCurves.h"
 #include "plugin/Snapshot.h"
 #include "sound/GuideSpectrum.h"
 #include "sound/Piano.h"
@@ -151,19 +152,10 @@ private:
     std::size_t registeredCount = 0;
 
     // ---- Sample-accurate automation (VstAutomation.cpp)
-    void prepareAutomation(AutomationCursor&, const AutomationPoint*, std::size_t count,
-                           const std::vector<float>& base) noexcept;
-    int applyAutomation(AutomationCursor&, int position, int limit) noexcept;
-    float curveBegin(std::size_t parameter, bool goesOn) const noexcept;
+    void prepareAutomation(std::span<const AutomationPoint>, std::span<const float> base) noexcept;
+    int applyAutomation(int position, int limit) noexcept;          // returns where a parameter changes next
 
-    std::vector<AutomationPoint> automationPoints;
-    std::size_t automationPointCount = 0;
-    int automationBlockLength = 0;                                  // 0: no block is being collected
-    std::uint64_t automationBlock = 0;                              // the number of the block that is being collected
-    std::vector<std::uint64_t> automatedIn;                         // by parameter: the last such block with a point
-    std::vector<float> liveAutomationBase;                          // by parameter: its value before that point
-    std::vector<std::int32_t> automatedUpTo;                        // by parameter: the offset of its last point there
-    std::vector<float> curveEnds;                                   // by parameter: its latest point, 0 to 1
+    HostCurves hostCurves;                                          // for the next live block
     AutomationCursor automation;                                    // of the block that plays, live or recorded
 
     // ---- prepareToPlay in its parts (Processor.cpp)

@@ -70,8 +70,7 @@ void Processor::record(Frame& block, const juce::MidiBuffer& midi)
     if (take->blocks.empty())
         beginTake(block);
     const std::span actions(blockActions.data(), (std::size_t) blockActionCount);
-    const std::span automationOfBlock(automationPoints.data(), automationPointCount);
-    if (take->add({ block, values, actions, automationOfBlock, midi }))
+    if (take->add({ block, values, actions, hostCurves.points(), midi }))
         takeSeconds = take->seconds();
     else
         endTake(TakeState::full);
@@ -213,7 +212,7 @@ void Processor::openRecordedBlock()
     for (std::size_t i = begin.changes; i < end.changes; ++i)
         take->values[take->changes[i].parameter] = take->changes[i].value;
     std::copy(take->values.begin(), take->values.end(), values.begin());
-    prepareAutomation(automation, take->automation.data() + begin.automation, end.automation - begin.automation,
+    prepareAutomation(std::span(take->automation).subspan(begin.automation, end.automation - begin.automation),
                       take->values);
 
     blockActionCount = (int) (end.actions - begin.actions);

@@ -31,12 +31,11 @@ struct Inspector
     {
         const int hostIndex = processor.parameters.getParameter(id)->getParameterIndex();
         const auto place = (std::size_t) processor.placeByHostIndex[(std::size_t) hostIndex];
-        processor.prepareAutomation(processor.automation, processor.automationPoints.data(),
-                                    processor.automationPointCount, processor.liveAutomationBase);
+        processor.prepareAutomation(processor.hostCurves.points(), processor.hostCurves.base());
         std::vector<std::pair<int, float>> found;
         for (int position = 0; position < length; position = found.back().first)
         {
-            const int end = processor.applyAutomation(processor.automation, position, length);
+            const int end = processor.applyAutomation(position, length);
             found.emplace_back(end, processor.values[place]);
         }
         return found;
