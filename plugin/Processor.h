@@ -99,8 +99,7 @@ public:
     int chosenGravity() const { return gravityReference; }
     void fixGravityDirection();
     void setWavePickup(int index, Vec position, bool on);           // 2 and 3, the optional ones
-    bool canRecallWavePose(int slot) const;
-    void requestWavePoseRecall(int slot);
+    bool requestWavePoseRecall(int slot);                           // false: not into the tank that is open
     void renamePose(int slot, const juce::String& name);
     juce::String poseName(int slot) const;
     void loadSoundDemo(int demo);
@@ -210,7 +209,6 @@ private:
     {
         return std::span(rangedParameters).first(cached::count);
     }
-    const WavePoses& playersWavePoses() const noexcept { return isReplaying() ? liveState->wavePoses : wavePoses; }
 
     std::atomic<TakeCommand> takeCommand { TakeCommand::none };
     std::atomic<TakeState> takeState { TakeState::none };           // these three: the editor reads them
@@ -297,8 +295,6 @@ private:
     // held: the host may wait for a block to end.
     void reportUnsavedWork();
     void keepPoseName(int slot, const juce::String& name);
-    juce::ValueTree encodeWavePoses() const;
-    void loadWavePoses(const juce::ValueTree&);
     void restoreProject();                                          // these three: audio thread
     void updateProject();
     bool takeIncomingProject();
@@ -343,8 +339,10 @@ private:
     Stereo surfaceLoudness() const noexcept;
     void saveWavePose(std::size_t slot) noexcept;
     void restoreWavePose(const WavePose&);
-    std::vector<std::pair<juce::String, float>> settingsOf(const WavePose&) const;   // parameter IDs with their values
-    void showWavePose(const WavePose&);
+    std::unique_ptr<WavePoses> copyOfWavePoses() const;             // this and the rest: message thread
+    void loadWavePoses(const juce::ValueTree&);
+    void writeSettingsOf(const WavePose&);
+    void showWavePose(const WavePose&, const WavePoses& all);
 
     WaveMonitor liveWaveMonitor;
     struct { float timeScale, slow, band, movement; } pickupGlides {};   // per step of the audio grid

@@ -76,7 +76,7 @@ void Processor::getStateInformation(juce::MemoryBlock& target)
         layout->barrierCount = 0;
     }
     tree.appendChild(encodeProject(*layout), nullptr);
-    if (const auto poses = encodeWavePoses(); poses.getNumChildren() > 0)
+    if (const auto poses = encodeWavePoses(*copyOfWavePoses()); poses.getNumChildren() > 0)
         tree.appendChild(poses, nullptr);
 
     if (const juce::String text = saveTake(); text.isNotEmpty())

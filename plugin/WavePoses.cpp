@@ -1,8 +1,7 @@
 // The player keeps the wave tank as it stands, in one of three slots, and calls it back with its waves still running.
 #include "plugin/Processor.h"
 
-#include <utility>
-#include <vector>
+#include <memory>
 
 namespace kelmo
 {
@@ -55,77 +54,13 @@ void Processor::restoreWavePose(const WavePose& pose)
     silenceVoices();
 }
 
-bool Processor::canRecallWavePose(int slot) const
+// The player's own, also while a take replays.
+std::unique_ptr<WavePoses> Processor::copyOfWavePoses() const
 {
-    const auto experiment = (WaveExperiment) (int) storedValue("waveExperiment");
-    const TankShape shape = shapeFor(experiment, (TankShape) (int) storedValue("tank"));
+    auto copy = std::make_unique<WavePoses>();
     const juce::ScopedLock noBlockRuns(getCallbackLock());
-    return slot >= 0 && slot < (int) wavePoses.size()
-           && playersWavePoses()[(std::size_t) slot].fits(shape, experiment);
-}
-
-void Processor::requestWavePoseRecall(int slot)
-{
-    std::vector<std::pair<juce::String, float>> settings;
-    {
-        const juce::ScopedLock noBlockRuns(getCallbackLock());
-        if (isReplaying() || shownLab() != Lab::waves || !canRecallWavePose(slot) || actionFifo.getFreeSpace() == 0)
-            return;
-        settings = settingsOf(wavePoses[(std::size_t) slot]);
-    }
-    // The host hears of every value, and may be waiting for a block to end: it must find no lock held.
-    for (const auto& [id, newValue] : settings)
-        writeParameter(id, newValue);
-
-    {
-        const juce::ScopedLock noBlockRuns(getCallbackLock());
-        if (!enqueue({ ActionKind::recallPose, {}, slot + 1, {} }))
-            return;
-        showWavePose(wavePoses[(std::size_t) slot]);
-    }
-    reportUnsavedWork();
-}
-
-std::vector<std::pair<juce::String, float>> Processor::settingsOf(const WavePose& pose) const
-{
-    std::vector<std::pair<juce::String, float>> settings;
-    for (std::size_t pickup = 0; pickup < pose.lab.pickups.size(); ++pickup)
-    {
-        settings.emplace_back(parameterIds[cached::pickups + 5 * pickup], pose.lab.pickups[pickup].x);
-        settings.emplace_back(parameterIds[cached::pickups + 5 * pickup + 1], pose.lab.pickups[pickup].y);
-    }
-    settings.emplace_back("pickupMask", (float) pose.lab.pickupMask);
-    for (std::size_t i = 0; pose.settingsStored && i < pose.settings.size(); ++i)
-        settings.emplace_back(parameterIds[keptSettings[i].index], pose.settings[i]);
-    for (std::size_t i = 0; pose.oscillatorsStored && i < pose.oscillators.size(); ++i)
-        settings.emplace_back(parameterIds[keptOscillators[i].index], pose.oscillators[i]);
-    return settings;
-}
-
-// The player sees the pose at once, even while the host processes nothing.
-void Processor::showWavePose(const WavePose& pose)
-{
-    const juce::SpinLock::ScopedLockType lock(snapshotLock);
-    published.lab = Lab::waves;
-    published.surface = pose.surface;
-    published.limiterReduction = 0.0f;
-    published.scheduledCount = published.struckCount = 0;
-    published.resetCount = staging.resetCount + 1;
-    fillWaveSnapshot(published, pose.lab, pose.spheres, pose.tankShape, pose.waveExperiment, storedValue("slitWidth"));
-    for (std::size_t slot = 0; slot < wavePoses.size(); ++slot)
-        published.poseRecallable[slot] = wavePoses[slot].fits(pose.tankShape, pose.waveExperiment);
-    publishedWaveMonitor.restart();
-    ++publishCounter;
-}
-
-juce::ValueTree Processor::encodeWavePoses() const
-{
-    const auto poses = std::make_unique<WavePoses>();
-    {
-        const juce::ScopedLock noBlockRuns(getCallbackLock());
-        *poses = playersWavePoses();
-    }
-    return kelmo::encodeWavePoses(*poses);
+    *copy = isReplaying() ? liveState->wavePoses : wavePoses;
+    return copy;
 }
 
 void Processor::loadWavePoses(const juce::ValueTree& tree)
@@ -134,5 +69,56 @@ void Processor::loadWavePoses(const juce::ValueTree& tree)
     decodeWavePoses(tree, *poses);
     const juce::ScopedLock noBlockRuns(getCallbackLock());
     (isReplaying() ? liveState->wavePoses : wavePoses) = *poses;
+}
+
+// The pose's settings go through the parameters, as if the player had turned them. Its water comes back with the next
+// block, but is shown at once, also while the host processes nothing.
+bool Processor::requestWavePoseRecall(int slot)
+{
+    if (isReplaying() || shownLab() != Lab::waves || slot < 0 || slot >= (int) wavePoses.size())
+        return false;
+    const auto poses = copyOfWavePoses();    // the host hears of every value, and must find no lock held
+    const WavePose& pose = (*poses)[(std::size_t) slot];
+    const auto experiment = (WaveExperiment) (int) storedValue("waveExperiment");
+    const TankShape shape = shapeFor(experiment, (TankShape) (int) storedValue("tank"));
+    if (!pose.fits(shape, experiment) || actionFifo.getFreeSpace() == 0)
+        return false;
+
+    writeSettingsOf(pose);
+    if (!post({ .kind = ActionKind::recallPose, .argument = slot + 1 }))
+        return false;
+    showWavePose(pose, *poses);
+    return true;
+}
+
+void Processor::writeSettingsOf(const WavePose& pose)
+{
+    const auto write = [this](CachedParameter parameter, float kept)
+    { writeParameter(parameterIds[parameter.index], kept); };
+    for (std::size_t pickup = 0; pickup < pose.lab.pickups.size(); ++pickup)
+    {
+        write(cached::pickups + 5 * pickup, pose.lab.pickups[pickup].x);
+        write(cached::pickups + 5 * pickup + 1, pose.lab.pickups[pickup].y);
+    }
+    write("pickupMask", (float) pose.lab.pickupMask);
+    for (std::size_t i = 0; pose.settingsStored && i < pose.settings.size(); ++i)
+        write(keptSettings[i], pose.settings[i]);
+    for (std::size_t i = 0; pose.oscillatorsStored && i < pose.oscillators.size(); ++i)
+        write(keptOscillators[i], pose.oscillators[i]);
+}
+
+void Processor::showWavePose(const WavePose& pose, const WavePoses& all)
+{
+    const juce::SpinLock::ScopedLockType lock(snapshotLock);
+    published.lab = Lab::waves;
+    published.surface = pose.surface;
+    published.limiterReduction = 0.0f;
+    published.scheduledCount = published.struckCount = 0;
+    ++published.resetCount;
+    fillWaveSnapshot(published, pose.lab, pose.spheres, pose.tankShape, pose.waveExperiment, storedValue("slitWidth"));
+    for (std::size_t slot = 0; slot < all.size(); ++slot)
+        published.poseRecallable[slot] = all[slot].fits(pose.tankShape, pose.waveExperiment);
+    publishedWaveMonitor.restart();
+    ++publishCounter;
 }
 } // namespace kelmo

@@ -345,11 +345,10 @@ TEST(WavePoseRecall, bringsBackTheWaterAndItsSettings)
     const auto chunk = saved(host);
 
     host.set("tank", (float) TankShape::square);
-    EXPECT_FALSE(host.processor->canRecallWavePose(1));
+    EXPECT_FALSE(host.processor->requestWavePoseRecall(1));
     host.set("tank", (float) TankShape::circle);
-    EXPECT_TRUE(host.processor->canRecallWavePose(1));
     for (int other : { -1, 0, 2, 3 })
-        EXPECT_FALSE(host.processor->canRecallWavePose(other));
+        EXPECT_FALSE(host.processor->requestWavePoseRecall(other));
     for (const char* id : { "pickupLX", "waveDamp", "waveOscHz" })
         host.set(id, 1.0f);
     host.processor->post({ ActionKind::clearTankBarriers, {}, 0, {} });
@@ -358,8 +357,7 @@ TEST(WavePoseRecall, bringsBackTheWaterAndItsSettings)
     for (const char* otherLab : { "soundWavesActive", "workshopActive" })
     {
         host.set(otherLab, 1.0f);
-        host.processor->requestWavePoseRecall(1);
-        EXPECT_EQ(host.processor->storedValue("waveDamp"), 1.0f) << otherLab << ": the tank is not open";
+        EXPECT_FALSE(host.processor->requestWavePoseRecall(1)) << otherLab;
         host.set(otherLab, 0.0f);
     }
 
