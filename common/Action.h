@@ -25,6 +25,7 @@ struct Action
     Vec p {};                      // mostly a place in the simulation
     std::int32_t argument = 0;     // a body, a slot, a flag
     Vec q {};
+    bool isStep = false;           // of a drag: a full queue may lose it, as the next follows soon. Not in takes
 };
 
 inline constexpr int actionCapacity = 512;    // that one block can take in, live or from a take

@@ -276,7 +276,7 @@ void Stage::drag(Vec target, juce::int64 time)
         lastDragPoint = target;
         lastDragTime = time;
     }
-    processor.post({ .kind = ActionKind::moveBody, .p = target });
+    processor.post({ .kind = ActionKind::moveBody, .p = target, .isStep = true });
 }
 
 // ---- Walls

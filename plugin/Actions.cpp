@@ -1,6 +1,5 @@
 // What the player's mouse and buttons ask of the simulations: queued by the editor, carried out on the audio thread.
 #include "plugin/Processor.h"
-#include "rooms/Stirling.h"
 
 #include <algorithm>
 #include <cmath>
@@ -10,13 +9,7 @@ namespace kelmo
 {
 namespace
 {
-constexpr int roomForRelease = 16;    // places that a burst of drags leaves free for what must not be lost
-
-bool comesInBursts(const Action& action)
-{
-    const bool dragsMachine = (action.argument >= 3 && action.argument <= 13) || action.argument == stirling::holdCrank;
-    return action.kind == ActionKind::moveBody || (action.kind == ActionKind::workshopGesture && dragsMachine);
-}
+constexpr int roomForRelease = 16;    // places that a drag leaves free for what must not be lost
 
 // Barriers and poses are stored with the project.
 bool changesProject(ActionKind kind)
@@ -30,20 +23,11 @@ bool changesProject(ActionKind kind)
 
 bool Processor::post(Action action)
 {
-    const bool isQueued = enqueue(action);
-    if (isQueued && changesProject(action.kind) && !isReplaying())
+    if (actionFifo.getFreeSpace() < (action.isStep ? roomForRelease : 1))
+        return false;
+    actionFifo.write(1).forEach([&](int slot) { actionSlots[(std::size_t) slot] = action; });
+    if (changesProject(action.kind) && !isReplaying())
         reportUnsavedWork();
-    return isQueued;
-}
-
-bool Processor::enqueue(const Action& action)
-{
-    if (comesInBursts(action) && actionFifo.getFreeSpace() < roomForRelease)
-        return false;
-    const auto place = actionFifo.write(1);
-    if (place.blockSize1 + place.blockSize2 == 0)
-        return false;
-    place.forEach([&](int slot) { actionSlots[(std::size_t) slot] = action; });
     return true;
 }
 

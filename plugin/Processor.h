@@ -262,7 +262,6 @@ private:
 
     // ---- Commands of the editor (Actions.cpp)
     struct Handlers;                                                // what each kind of action does
-    bool enqueue(const Action&);
     void readActions() noexcept;
     void apply(const Action&, int offset);
 

@@ -72,10 +72,10 @@ TEST(Block, takesCommandsFromAQueueThatADragCannotFill)
 {
     Host host;
     host.prepare();
-    const auto queued = [&host](ActionKind kind)
+    const auto queued = [&host](ActionKind kind, bool isStep = false)
     {
         int count = 0;
-        while (host.processor->post({ .kind = kind }))
+        while (host.processor->post({ .kind = kind, .isStep = isStep }))
             ++count;
         return count;
     };
@@ -83,7 +83,7 @@ TEST(Block, takesCommandsFromAQueueThatADragCannotFill)
     for (std::size_t i = 0; i < line.size(); ++i)
         line[i] = { 0.08f * (float) i - 3.9f, i % 2 == 0 ? -1.0f : 1.0f };
 
-    EXPECT_EQ(queued(ActionKind::moveBody), 496);
+    EXPECT_EQ(queued(ActionKind::moveBody, true), 496);
     EXPECT_FALSE(host.processor->postStroke(line.data(), 17, false)) << "a line comes whole or not at all";
     EXPECT_EQ(queued(ActionKind::throwBody), 15);
     host.render(1);

@@ -168,7 +168,7 @@ std::optional<Grip> View::nearestOf(Point mouse, float reach, const std::vector<
 // The part follows the mouse, and moves by itself again when the mouse lets go.
 Grip View::hold(int drag) const
 {
-    return { .jumps = true, .moved = [this, drag](Point point) { post(drag, toWorld(point)); },
+    return { .jumps = true, .moved = [this, drag](Point point) { postStep(drag, toWorld(point)); },
              .ended = [this] { post(releaseGesture); } };
 }
 } // namespace kelmo::mechanics

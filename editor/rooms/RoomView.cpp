@@ -12,7 +12,12 @@ void AnyRoomView::post(int gesture, Vec point, Vec drag) const
 
 void AnyRoomView::post(ActionKind kind, Vec point, Vec drag, int argument) const
 {
-    processor.post({ kind, point, argument, drag });    // a full queue loses it: the next step of the drag follows soon
+    processor.post({ kind, point, argument, drag });
+}
+
+void AnyRoomView::postStep(int gesture, Vec point) const
+{
+    processor.post({ .kind = ActionKind::workshopGesture, .p = point, .argument = gesture, .isStep = true });
 }
 
 float AnyRoomView::value(const char* parameter) const { return processor.storedValue(parameter); }

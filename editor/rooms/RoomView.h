@@ -71,6 +71,7 @@ public:
 protected:
     void post(int gesture, Vec point = {}, Vec drag = {}) const;
     void post(ActionKind, Vec point, Vec drag, int argument = 0) const;
+    void postStep(int gesture, Vec point) const;                   // of a drag that holds a part of the room
     float value(const char* parameter) const;                      // in its own units, as the host knows it
     void set(const char* parameter, float value) const;            // in one step that the host can undo
     void drawFlashes(Graphics&, Point shift = {}) const;           // on the map of RoomMap

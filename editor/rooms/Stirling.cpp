@@ -319,7 +319,7 @@ std::optional<Grip> View::press(const juce::MouseEvent& event)
                   .moved = [this, turnsAt](Point place)
                   {
                       if (const auto turns = turnsAt(place))
-                          post(holdCrank, { *turns, 0.0f });
+                          postStep(holdCrank, { *turns, 0.0f });
                   },
                   .ended = [this] { post(releaseGesture); } };
 }
