@@ -157,7 +157,7 @@ bool Room::configure(const Parameters& p, const Pass& pass)
         return false;
     if (pass.entered)
     {
-        letGo();                           // the mouse let go while another room was open, which heard of it
+        letGo();                           // in case the mouse was let go in another room: only that room was told
         clock = {};
     }
     if (s.mechanism == Mechanism::coupled && !wasCoupled)

@@ -14,7 +14,7 @@
 // and may have some of these, so that nobody notices a misspelt gesture, advance or sound:
 //
 //     void gesture(const Gesture&, Impacts&);             a button, a click or a drag in the window
-//     void step(int root, Impacts&);                      1/360 s at normal pace; its `StepClock clock` counts the steps
+//     void step(int root, Impacts&);                      1/360 s at normal pace; the room's `StepClock clock` counts
 //     void advance(const Tick&, Impacts&);                in place of step and clock: one sample, at a pace of its own
 //     Stereo sound(const Tick&);                          only where the room sounds by itself, not through events
 //     void launch(const Gesture&, Impacts&);              with launchAction: a throw that has its own kind of action
@@ -163,8 +163,8 @@ template <typename Room> void advanceRoom(Room& room, const Tick& tick, Impacts&
         room.clock.run(tick.steps, [&] { room.step(tick.root, impacts); });
 }
 
-// The next sample's gain on the way to another one, some milliseconds long, so that no switch clicks. At last it arrives:
-// a take that comes back begins from there.
+// Brings a gain closer to its new value, by one sample. The whole way takes some milliseconds, so that switches do not
+// click. It ends at exactly that value, because a take that is loaded begins with it.
 template <typename Gain> Gain glided(Gain from, Gain to, double seconds)
 {
     const Gain way = to - from;
