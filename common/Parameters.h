@@ -1,4 +1,4 @@
-// The parameters that sound and simulations follow, and the numbers under which recorded takes know them.
+// The parameters that sound and simulations follow, and the places where they find the values.
 #pragma once
 
 #include "common/Events.h"
@@ -13,32 +13,10 @@
 
 namespace kelmo
 {
-// Where each family of parameters begins among the cached ones. A family's parameters follow one another, so that
-// a place is the beginning plus the row times the length of a row. Append only: takes are stored by these numbers.
-namespace cached
-{
-inline constexpr std::size_t
-    roomSwitches = 609,     // 39, in the order of the rooms
-    probes = 648,           // positions of sources and probes, and ring lengths
-    pickups = 685,          // 4 rows of x, y, gain, pan, note
-    soundLayers = 705,      // 5 rows of on, shape, frequency, level, phase, duty
-    guideEffects = 735,     // 21 rows of 4 values; the first row is effect type 1
-    windZones = 819,        // 3 rows of strength, x, y, half width, half height, direction
-    walls = 837,            // 6 rows of note, response, voicing, material
-    events = 861,           // 246 rows of switch, channel, instrument, note
-    layers = 1845,          // 6 switches: which layers of bodies meet
-    gates = 1851,           // 3 rows of register, timbre
-    suns = 1857,            // 4 rows of x, y
-    windNotes = 1865,       // 3
-    solarNotes = 1868,      // 20
-    trammelNotes = 1888,    // 3 rows of 16
-    rhythmVoices = 1936,    // 3 rows of division, note, phase, hits and 16 beads
-    workshopPlaces = 1996,
-    waveOscillators = 2008, // frequency, phase, duration, then x, y, level of A and of B
-    listening = 2017,
-    count = 2019;
-} // namespace cached
+inline constexpr std::size_t roomCount = 44;  // of the Experiments page; workshop/Rooms.h lists them
+inline constexpr int firstScienceRoom = 5;    // from here on each room has its switch
 
+// In any order: stored takes name their parameters.
 inline constexpr std::string_view singleParameters[] = {
     "shape", "ball", "wall", "field", "strength", "gravity", "bounce", "decay", "gain", "root", "scale", "split",
     "splitSpeed", "fuse", "cradleMass", "curveRatio", "portalGain", "portalAngle", "laserAngle", "massGrowth",
@@ -132,7 +110,6 @@ inline constexpr std::string_view singleParameters[] = {
     "canalStartB", "canalStartC", "canalGateA", "canalGateB", "canalThreshold", "canalCount", "canalReference",
     "canalLoop",
 };
-static_assert(std::size(singleParameters) == cached::roomSwitches);
 
 inline constexpr std::string_view probeParameters[] = {
     "seismicAX", "seismicAY", "seismicBX", "seismicBY", "seismicCX", "seismicCY", "electricAX", "electricAY",
@@ -142,13 +119,11 @@ inline constexpr std::string_view probeParameters[] = {
     "flowProbeBY", "rhythmBeadsA", "trammelSensorsA", "rhythmBeadsB", "trammelSensorsB", "rhythmBeadsC",
     "trammelSensorsC", "optProbeAX", "optProbeAY", "optProbeBX", "optProbeBY",
 };
-static_assert(cached::probes + std::size(probeParameters) == cached::pickups);
 
 inline constexpr std::string_view layerAndGateParameters[] = {
     "layerAA", "layerAB", "layerBB", "layerAC", "layerBC", "layerCC", "innerGateRegister", "innerGateTimbre",
     "middleGateRegister", "middleGateTimbre", "outerGateRegister", "outerGateTimbre",
 };
-static_assert(cached::layers + std::size(layerAndGateParameters) == cached::suns);
 
 inline constexpr std::string_view placeParameters[] = {
     "optSourceX", "optSourceY", "optSensorX", "optSensorY", "keyArca", "harpStringA", "keyArcb", "harpStringB",
@@ -159,9 +134,32 @@ inline constexpr std::string_view oscillatorParameters[] = {
     "waveOscBY", "waveOscBLevel",
 };
 inline constexpr std::string_view listeningParameters[] = { "workshopListen", "workshopListenGain" };
-static_assert(cached::workshopPlaces + std::size(placeParameters) == cached::waveOscillators);
-static_assert(cached::waveOscillators + std::size(oscillatorParameters) == cached::listening);
-static_assert(cached::listening + std::size(listeningParameters) == cached::count);
+
+// Where each family of parameters begins among the cached ones, in the order in which the plug-in registers them. A
+// member's place is the beginning plus the row times the length of a row.
+namespace cached
+{
+inline constexpr std::size_t
+    roomSwitches = std::size(singleParameters),           // in the order of the rooms
+    probes = roomSwitches + roomCount - firstScienceRoom, // positions of sources and probes, and ring lengths
+    pickups = probes + std::size(probeParameters),        // 4 rows of x, y, gain, pan, note
+    soundLayers = pickups + 4 * 5,                        // 5 rows of on, shape, frequency, level, phase, duty
+    guideEffects = soundLayers + 5 * 6,                   // 21 rows of 4 values; the first row is effect type 1
+    windZones = guideEffects + 21 * 4,                    // 3 rows of strength, x, y, half width and height, direction
+    walls = windZones + 3 * 6,                            // 6 rows of note, response, voicing, material
+    events = walls + 6 * 4,                               // for each type: switch, channel, instrument, note
+    layers = events + std::size(eventControls) * 4,       // 6 switches: which layers of bodies meet
+    gates = layers + 6,                                   // 3 rows of register, timbre
+    suns = layers + std::size(layerAndGateParameters),    // 4 rows of x, y
+    windNotes = suns + 4 * 2,
+    solarNotes = windNotes + 3,
+    trammelNotes = solarNotes + 20,                       // 3 rows of 16
+    rhythmVoices = trammelNotes + 3 * 16,                 // 3 rows of division, note, phase, hits and 16 beads
+    workshopPlaces = rhythmVoices + 3 * 20,
+    waveOscillators = workshopPlaces + std::size(placeParameters),
+    listening = waveOscillators + std::size(oscillatorParameters),
+    count = listening + std::size(listeningParameters);
+} // namespace cached
 
 // Where a single parameter stands; throws for an ID that is none, which the compiler reports where it looks it up.
 constexpr std::size_t cachedPlaceOf(std::string_view id)

@@ -1,4 +1,4 @@
-// What the host lists: 2,026 parameters, put together from the tables of all subjects.
+// What the host lists, put together from the tables of all subjects.
 #include "plugin/Processor.h"
 
 #include "sound/SoundParameters.h"
@@ -129,10 +129,11 @@ void addGuideEffects(Layout& layout)
         }
 }
 
-// The event controls of a room follow its own parameters, or wait for those of a later room.
+// The event controls of a room follow its own parameters, or wait for those of a later room. Whatever came after
+// these 39 stands at the end of the list.
 void addScienceRooms(Layout& layout, int nextEvent)
 {
-    for (const RoomCard& room : std::span(roomCards).subspan(firstScienceRoom))
+    for (const RoomCard& room : std::span(roomCards).subspan(firstScienceRoom, 39))
     {
         add(layout, room.parameters);
         if (!room.eventsFollow)
@@ -143,11 +144,20 @@ void addScienceRooms(Layout& layout, int nextEvent)
 }
 
 // Notes that replace the computed ones; -1 leaves them alone.
+constexpr ParameterValues ownNote = whole(-1, 127, -1);
+
+void addEventNotes(Layout& layout, int first, Contact last)
+{
+    for (int type = first; type <= (int) last; ++type)
+    {
+        const EventControl& event = eventControls[type];
+        add(layout, String(event.id) + "Note", String(event.name) + " note override", ownNote);
+    }
+}
+
 void addNotes(Layout& layout)
 {
-    const ParameterValues note = whole(-1, 127, -1);
-    for (const EventControl& event : eventControls)
-        add(layout, String(event.id) + "Note", String(event.name) + " note override", note);
+    addEventNotes(layout, 0, Contact::canalReference);
     add(layout, rows(particleParameters, "bodyEditNote"));
 
     int body = 0;
@@ -158,7 +168,7 @@ void addNotes(Layout& layout)
     for (int track = 0; track < 3; ++track)
         for (int detector = 0; detector < 16; ++detector)
             add(layout, "trammelNote" + String(track) + "_" + String(detector),
-                "Tracer track " + String(track + 1) + " detector " + String(detector + 1) + " note", note);
+                "Tracer track " + String(track + 1) + " detector " + String(detector + 1) + " note", ownNote);
 }
 } // namespace
 

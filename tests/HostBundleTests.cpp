@@ -52,10 +52,14 @@ TEST(HostBundle, listsItsParametersAndThenTheBypass)
 {
     Bundle bundle;
     constexpr struct { int index; const char* title; } places[] = {
-        { 0, "Chamber shape" }, { 26, "Wall contact" }, { 2025, "Waveguide MIDI pitch lock" }, { 2026, "Bypass" } };
+        { 0, "Chamber shape" }, { 26, "Wall contact" }, { 2025, "Waveguide MIDI pitch lock" } };
     for (const auto& place : places)
         EXPECT_EQ(plainText(bundle.parameter(place.index).title), place.title);
-    EXPECT_TRUE(bundle.parameter(2026).flags & vst::ParameterInfo::kIsBypass);
+    int bypass = 2026;    // or later, since the list grows at its end
+    while (bypass < bundle.controller->getParameterCount()
+           && !(bundle.parameter(bypass).flags & vst::ParameterInfo::kIsBypass))
+        ++bypass;
+    EXPECT_EQ(plainText(bundle.parameter(bypass).title), "Bypass");
 }
 
 TEST(HostBundle, hearsAnAutomationPointOnItsSample)

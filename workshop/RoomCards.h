@@ -10,10 +10,7 @@
 
 namespace kelmo
 {
-enum class WorkshopMode : std::int32_t {};    // a place in the list of rooms, as projects and takes store it
-
-inline constexpr std::size_t roomCount = 44;
-inline constexpr int firstScienceRoom = 5;    // from here on each room has its switch
+enum class WorkshopMode : std::int32_t {};    // a place in the list of rooms
 
 extern const std::array<RoomCard, roomCount> roomCards;
 

@@ -17,7 +17,7 @@ public:
 
     WorkshopMode mode {};
 
-    // `make` returns the record, which is built in place: some fill 100 KB.
+    // `make` returns the record, which is built in place: the largest fills 52 KB.
     template <typename Make> void fill(WorkshopMode newMode, Make make)
     {
         static_assert(sizeof(decltype(make())) <= space && std::is_trivially_copyable_v<decltype(make())>);
