@@ -8,7 +8,7 @@
 
 namespace kelmo
 {
-// What happened. Stored projects, takes and parameter IDs address these by number: append, never reorder.
+// What happened. Stored takes address these by number: append, never reorder.
 enum class Contact : std::int32_t
 {
     // Particle Lab

@@ -24,18 +24,6 @@ struct Rewind
     std::int32_t count = 0;    // valid copies
 };
 
-// The last type of event that a take of this version can know.
-Contact lastContact(int version)
-{
-    constexpr struct { int version; Contact last; } older[] = {
-        { 13, Contact::coupledRight }, { 7, Contact::pickupCrestD }, { 6, Contact::trammelArm },
-        { 5, Contact::harpString }, { 4, Contact::grainSettled }, { 0, Contact::cancel },
-    };
-    if (version >= 16)    // from here on each version brought a room
-        return roomCards[std::min((std::size_t) version - 12, roomCount - 1)].events.last;
-    return std::ranges::find_if(older, [&](const auto& row) { return version >= row.version; })->last;
-}
-
 // Whether it is this one. Of Sound Waves a take tells by its parameters.
 void openLab(Archive& archive, Running& r, Lab lab)
 {
@@ -68,7 +56,7 @@ void clocks(Archive& archive, Running& r, Rewind& rewind)
 
 void strikeTimes(Archive& archive, Running& r, double sampleRate)
 {
-    for (std::int64_t& time : r.nextStrikeAt)
+    for (std::int64_t& time : archive.first((int) reachOf(archive.version).lastEvent + 1, r.nextStrikeAt))
         archive.within(time, 0, r.sampleClock + (std::int64_t) sampleRate);
 }
 
@@ -108,7 +96,7 @@ void impact(Archive& archive, Impact& i)
         i.note = std::min(i.note, 127);    // it sounds as if it were
     archive(i.position, i.energy, i.speed, i.impulse);
     archive.within(i.note, -1, 127);
-    archive.within(i.contact, Contact::wall, lastContact(archive.version));
+    archive.within(i.contact, Contact::wall, reachOf(archive.version).lastEvent);
     archive(i.step);
     archive.within(i.material, -1, 3);
     archive(i.sector, i.role);

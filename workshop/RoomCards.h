@@ -15,4 +15,13 @@ enum class WorkshopMode : std::int32_t {};    // a place in the list of rooms
 extern const std::array<RoomCard, roomCount> roomCards;
 
 inline const RoomCard& cardOf(WorkshopMode mode) noexcept { return roomCards[(std::size_t) mode]; }
+
+// How far the lists of rooms and of event types reach in a stored take, from a version on.
+struct TakeReach
+{
+    int version;
+    std::size_t rooms;
+    Contact lastEvent;
+};
+TakeReach reachOf(int version);
 } // namespace kelmo

@@ -1,4 +1,14 @@
-// The rooms of the Experiments page. This list is the only one: whoever adds a room adds its line here.
+// The rooms of the Experiments page. Whoever adds one writes rooms/Cave.h, rooms/Cave.cpp and editor/rooms/Cave.cpp, as
+// rooms/Room.h says, with tests/rooms/Cave.cpp, and tells the others of it:
+//
+//     common/Events.h             its event types, at the end of both lists
+//     common/Parameters.h         the IDs of its settings among singleParameters, and one more in roomCount
+//     common/Archive.h            currentVersion, one higher
+//     workshop/Rooms.h            here: its header, its place at the end of Rooms, and a row on top of takeReaches
+//     plugin/Parameters.cpp       at the end of the host's list its parameters, event controls and event notes
+//     editor/RoomArticles.cpp     what the guide says of it
+//
+// What is forgotten does not build, or stops the plug-in as it starts.
 #pragma once
 
 #include "rooms/Blackbody.h"
@@ -54,8 +64,8 @@
 
 namespace kelmo
 {
-// Stored projects and takes number the rooms by their place in this list: append, never reorder. The first three have a
-// chooser parameter, the next two another, and each of the others has a switch.
+// Stored takes hold the rooms in this order: append, never reorder. The first three have a chooser parameter, the next
+// two another, and each of the others has a switch.
 using Rooms = std::tuple<
     optics::Room, rhythm::Room, mechanics::Room,
     solar::Room, lorenz::Room,
@@ -66,7 +76,18 @@ using Rooms = std::tuple<
     plasma::Room, cycloid::Room, doppler::Room, torsion::Room, roche::Room, josephson::Room, paul::Room, jet::Room,
     echo::Room, canal::Room>;
 
-static_assert(std::tuple_size_v<Rooms> == roomCount);
+static_assert(std::tuple_size_v<Rooms> == roomCount, "common/Parameters.h has another roomCount");
+
+// The newest first; of the versions from 16 to 54, each brought a room. Stored takes are read by these rows, so they stay
+// as they are: a new room or event type comes with a new version, and with a row for it.
+inline constexpr TakeReach takeReaches[] = {
+    { 55, 44, Contact::canalReference }, { 13, 3, Contact::coupledRight }, { 7, 3, Contact::pickupCrestD },
+    { 6, 3, Contact::trammelArm },       { 5, 3, Contact::harpString },    { 4, 3, Contact::grainSettled },
+    { 0, 3, Contact::cancel },
+};
+static_assert(takeReaches[0].rooms == roomCount && (int) takeReaches[0].lastEvent + 1 == (int) Contact::count
+                  && takeReaches[0].version <= Archive::currentVersion,
+              "takes do not know the latest room or event type: raise Archive::currentVersion, and add a row above");
 
 template <typename Room> inline constexpr WorkshopMode modeOf = []<std::size_t... room>(std::index_sequence<room...>)
 {

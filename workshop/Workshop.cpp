@@ -197,14 +197,14 @@ void Workshop::archiveLaterMechanics(Archive& archive)
                 std::get<rhythm::Room>(rooms->all).state.hostPosition);
 }
 
-// Each of the other rooms came with a version of its own, but for the first two, which came together.
 void Workshop::archiveOtherRooms(Archive& archive)
 {
-    forEachRoom(rooms->all, [&archive](auto& room)
+    const std::size_t storedRooms = reachOf(archive.version).rooms;
+    forEachRoom(rooms->all, [&](auto& room)
     {
-        using Room = std::remove_reference_t<decltype(room)>;
-        if constexpr (requires { room.archive(archive); })
-            if (archive.version >= std::max((int) modeOf<Room> + 12, 16))
+        constexpr WorkshopMode mode = modeOf<std::remove_reference_t<decltype(room)>>;
+        if constexpr (mode > modeOf<mechanics::Room>)
+            if ((std::size_t) mode < storedRooms)
                 room.archive(archive);
     });
 }
