@@ -141,8 +141,12 @@ Rectangle<float> View::plot() const
 
 void View::paintStill(Graphics& g) const
 {
-    drawPanel(g, area, { .inner = 0xff3d303a, .outer = 0xff171620, .edge = gold.withAlpha(0.23f),
-                         .outerAt = { 1.0f, 0.0f }, .innerAt = shareOf(area, plot().getCentre()) });
+    drawTitle(g, area, plot().getCentre(),
+              { .title = "Blackbody Spectrum", .accent = accent, .subject = "THERMAL RADIATION",
+                .hint = "Drag the peak or filter handles  /  Click the spectrum to measure it",
+                .inner = 0xff3d303a, .outer = 0xff171620, .edge = gold.withAlpha(0.23f) });
+    drawBadge(g, area, "EMITTER TEMPERATURE", pale);
+    drawReading(g, area, fixed(picture.settings.temperature, 0) + " K", accent);
     drawNames(g);
     drawBox(g, plot(), 8.0f, night.withAlpha(0.69f));
     drawBands(g);
@@ -155,20 +159,10 @@ void View::paintStill(Graphics& g) const
 
 void View::drawNames(Graphics& g) const
 {
-    Rectangle<float> titles = inset(area, 21.0f, 17.0f);
-    Rectangle<float> badge = titles.removeFromRight(153.0f);
-    caption(g, "THERMAL RADIATION", titles.removeFromTop(18.0f), accent, 11.0f, true);
-    caption(g, "Blackbody Spectrum", titles.removeFromTop(36.0f), ivory, 26.0f, true);
-    caption(g, "EMITTER TEMPERATURE", badge.removeFromTop(19.0f), pale, 10.4f, true, Justification::centredRight);
-    caption(g, fixed(picture.settings.temperature, 0) + " K", badge.removeFromTop(25.0f), accent, 19.0f, true,
-            Justification::centredRight);
-
     Rectangle<float> header = plot().withY(plot().getY() - 24.0f).withHeight(18.0f);
     caption(g, utf8("Bλ · W m⁻² sr⁻¹ nm⁻¹"), header.removeFromLeft(0.52f * header.getWidth()), pale, 10.5f, true);
     caption(g, "WIEN PEAK  " + fixed(peakWavelength(picture.settings.temperature), 1) + " nm", header, accent, 10.6f,
             true, Justification::centredRight);
-    caption(g, "Drag the peak or filter handles  /  Click the spectrum to measure it",
-            inset(area, 22.0f, 16.0f).removeFromBottom(20.0f), pale, 11.0f, false);
 }
 
 void View::drawBands(Graphics& g) const
@@ -260,7 +254,8 @@ void View::drawStrip(Graphics& g) const
     g.fillRect(visible);
     if (picture.settings.filters)
         for (const float edge : { picture.settings.filterLow, picture.settings.filterHigh })
-            drawBox(g, Rectangle<float>(9.0f, 21.0f).withCentre({ across(edge), bar.getCentreY() }), 2.0f, night, teal, 1.4f);
+            drawBox(g, Rectangle<float>(9.0f, 21.0f).withCentre({ across(edge), bar.getCentreY() }), 2.0f, night, teal,
+                    1.4f);
 
     Rectangle<float> labels = bar.withY(bar.getBottom() + 4.0f).withHeight(16.0f);
     caption(g, "100 nm", labels.removeFromLeft(76.0f), pale, 10.1f, false);

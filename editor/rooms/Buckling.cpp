@@ -143,14 +143,11 @@ Point View::onPlot(const Equilibrium& column, double load) const
 
 void View::paintStill(Graphics& g) const
 {
-    const Point centre = stage().getCentre();
-    drawPanel(g, area, { .inner = 0xff262932, .outer = 0xff10131d, .edge = {}, .outerAt = { 1.0f, 1.0f },
-                         .innerAt = { centre.x / area.getWidth(), centre.y / area.getHeight() } });
-    Rectangle<float> titles = inset(area, 24.0f, 14.0f).removeFromTop(45.0f);
-    caption(g, "EULER BUCKLING", titles.removeFromTop(21.0f), accent, 13.0f, true);
-    caption(g, "Pinned ends  /  Nonlinear elastica under compression", titles, pale, 12.0f, false);
-    caption(g, "Drag the hinge to load  /  Move either sensor  /  Click a side to choose the branch",
-            inset(area, 24.0f, 9.0f).removeFromBottom(21.0f), pale, 11.0f, false);
+    drawHeadline(g, area, stage().getCentre(),
+                 { .title = "EULER BUCKLING", .accent = accent,
+                   .subject = "Pinned ends  /  Nonlinear elastica under compression",
+                   .hint = "Drag the hinge to load  /  Move either sensor  /  Click a side to choose the branch",
+                   .inner = 0xff262932, .outer = 0xff10131d });
     drawStage(g);
     drawPlot(g);
 }

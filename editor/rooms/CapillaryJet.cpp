@@ -113,7 +113,6 @@ private:
     Rectangle<float> side() const;
     Rectangle<float> chart() const;
     Rectangle<float> chamberTop() const { return inset(chamber(), 10.0f, 5.0f).removeFromTop(15.0f); }
-    Rectangle<float> foot() const { return inset(area, 24.0f, 5.0f).removeFromBottom(15.0f); }
 
     Point onJet(double share, double radius) const         // above the axis; a negative radius is below it
     {
@@ -195,10 +194,14 @@ void View::update(const Picture& before, const Picture& now)
 
 void View::paintStill(Graphics& g) const
 {
-    const Masthead masthead { "CAPILLARY JET", foam, "RAYLEIGH-PLATEAU INSTABILITY", pale, 0xff143149, 0xff10141e,
-                              foam.withAlpha(0.22f) };
-    caption(g, "Surface tension and the stability of a liquid cylinder",
-            drawMasthead(g, area, chamber().getCentre(), masthead), pale, 11.0f, false);
+    drawHeadline(g, area, chamber().getCentre(),
+                 { .title = "CAPILLARY JET", .accent = foam,
+                   .subject = "Surface tension and the stability of a liquid cylinder",
+                   .inner = 0xff143149, .outer = 0xff10141e, .edge = foam.withAlpha(0.22f) });
+    drawBadge(g, area, "RAYLEIGH-PLATEAU INSTABILITY", pale);
+    drawLowHint(g, area, "Click to pulse the jet  /  Right-click reverses it  /  Drag the probes or radius gates");
+    const Start& start = picture.settings.start;
+    drawLowNote(g, area, fixed(start.length * start.radius, 2) + " mm PERIODIC SPAN", sky);
 
     g.setColour(board);
     g.fillRoundedRectangle(chamber(), 11.0f);
@@ -208,11 +211,6 @@ void View::paintStill(Graphics& g) const
     const Rectangle<float> aboveScope = scope().withY(scope().getY() - 19.0f).withHeight(15.0f);
     caption(g, "RADIUS OVER TIME", aboveScope, pale, 9.0f, true);
     caption(g, "MIN   MAX   A   B", aboveScope, sky, 9.0f, false, Justification::centredRight);
-    caption(g, "Click to pulse the jet   /   Right-click reverses it   /   Drag the probes or radius gates", foot(), pale,
-            9.0f, false);
-    const Start& start = picture.settings.start;
-    caption(g, fixed(start.length * start.radius, 2) + " mm PERIODIC SPAN", foot(), sky, 9.0f, true,
-            Justification::centredRight);
 
     for (int line = 0; line <= 8; ++line)
     {
@@ -424,7 +422,7 @@ void View::drawNumbers(Graphics& g) const
         { "Seed mode amplitude", fixed(waveAmplitude, 4) + " R", foam },
         { "Volume / starting volume", fixed(meanArea, 5), pale },
     };
-    drawReadoutLines(g, rest, std::min(rest.getHeight() / (float) std::size(readouts), 20.0f), readouts);
+    drawMeters(g, rest.removeFromTop(20.0f * (float) std::size(readouts)), readouts, {}, 10.7f);
 }
 
 // ---- The mouse

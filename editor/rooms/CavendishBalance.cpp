@@ -170,12 +170,11 @@ Projection View::projection() const
 
 void View::paintStill(Graphics& g) const
 {
-    drawPanel(g, area, { .inner = 0xff343642, .outer = 0xff121018, .edge = brass.withAlpha(0.24f),
-                         .outerAt = { 1.0f, 1.0f }, .edgeInset = 0.5f,
-                         .innerAt = shareOf(area, field().getCentre()) });
-    drawTitles(g, area, "CAVENDISH BALANCE", "Newtonian attraction  /  Measure G from the torsion fibre and the light spot",
-               brass);
-    drawHint(g, area, "Drag the attractors, beam ends or optical gate");
+    drawHeadline(g, area, field().getCentre(),
+                 { .title = "CAVENDISH BALANCE", .accent = brass,
+                   .subject = "Newtonian attraction  /  Measure G from the torsion fibre and the light spot",
+                   .inner = 0xff343642, .outer = 0xff121018, .edge = brass.withAlpha(0.24f) });
+    drawLowHint(g, area, "Drag the attractors, beam ends or optical gate");
     drawBox(g, field(), 10.0f, face, brass.withAlpha(0.22f));
     drawBox(g, columnBeside(area, field(), 16.0f), 10.0f, Colour(0xff1b1d2b));
 
@@ -193,7 +192,7 @@ void View::paintStill(Graphics& g) const
 void View::paint(Graphics& g) const
 {
     drawBadge(g, area, state().side > 0 ? "ATTRACTORS +" : state().side < 0 ? "ATTRACTORS -" : "ATTRACTORS PARKED", laser);
-    drawHintReading(g, area, String(state().time, 1) + " s simulated", brass);
+    drawLowNote(g, area, String(state().time, 1) + " s simulated", brass);
     {
         const Graphics::ScopedSaveState clip(g);
         g.reduceClipRegion(inset(field(), 2.0f, 2.0f).toNearestInt());
@@ -266,7 +265,7 @@ void View::drawPivot(Graphics& g) const
 void View::drawReadings(Graphics& g) const
 {
     const double torque = torquePerG(settings(), model(), state().side, state().angle) * model().gravity;
-    const String awaited = state().side == 0 ? "Place attractors" : "Awaiting turning points";
+    const String awaited = state().side == 0 ? "Place attractors" : "Awaiting turns";
     const Readout readings[] = {
         { "BEAM TWIST", fixed(1.0e6 * state().angle, 1) + utf8(" µrad"), brass },
         { "GRAVITATIONAL TORQUE", fixed(1.0e9 * torque, 2) + " nNm", steel },
@@ -277,7 +276,8 @@ void View::drawReadings(Graphics& g) const
                                           : String("Awaiting period"), steel },
         { "MEASURED G", state().measuredG > 0.0 ? String(1.0e11 * state().measuredG, 5) : awaited, laser },
     };
-    drawQuantities(g, columnBeside(area, field(), 16.0f), readings);
+    const Rectangle<float> column = inset(columnBeside(area, field(), 16.0f), 11.0f, 8.0f);
+    drawReadouts(g, column, column.getHeight() / (float) std::size(readings), readings, 15.0f);
 
     Rectangle<float> lines = columnBeside(area, scale(), 16.0f);
     caption(g, "READOUT G x 10^11  /  SI", lines.removeFromTop(13.0f), pale, 9.0f, true);

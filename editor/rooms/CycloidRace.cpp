@@ -172,14 +172,13 @@ Projection View::projection() const
 
 void View::paintStill(Graphics& g) const
 {
-    drawPanel(g, area, { .inner = 0xff282d36, .outer = 0xff121019, .edge = gold.withAlpha(0.23f),
-                         .outerAt = { 1.0f, 1.0f }, .edgeInset = 0.5f,
-                         .innerAt = shareOf(area, field().getCentre()) });
     const bool inTrough = settings().inTrough();
-    drawTitles(g, area, "CYCLOID RACE", inTrough ? "Huygens' equal-time descent  /  Three launch heights on one curve"
-                                                 : "Bernoulli's fastest descent  /  Three paths between the same endpoints",
-               gold);
-    drawHint(g, area, inTrough ? "Drag the bead markers or gates  /  Release all three together"
+    drawHeadline(g, area, field().getCentre(),
+                 { .title = "CYCLOID RACE", .accent = gold,
+                   .subject = inTrough ? "Huygens' equal-time descent  /  Three launch heights on one curve"
+                                     : "Bernoulli's fastest descent  /  Three paths between the same endpoints",
+                   .inner = 0xff282d36, .outer = 0xff121019, .edge = gold.withAlpha(0.23f) });
+    drawLowHint(g, area, inTrough ? "Drag the bead markers or gates  /  Release all three together"
                                : "Drag the custom curve, finish or gate  /  Click the start to release");
     drawBox(g, field(), 10.0f, face, lanes[1].withAlpha(0.22f));
     caption(g, "CROSSING TIMES", timelineTitle(), gold, 9.0f, true);
@@ -191,7 +190,7 @@ void View::paintStill(Graphics& g) const
 void View::paint(Graphics& g) const
 {
     drawBadge(g, area, state().running ? "DESCENT IN PROGRESS" : state().time > 0.0 ? "TRIAL COMPLETE" : "READY", lanes[0]);
-    drawHintReading(g, area, String(state().time, 3) + " s elapsed", gold);
+    drawLowNote(g, area, String(state().time, 3) + " s elapsed", gold);
     {
         const Graphics::ScopedSaveState clip(g);
         g.reduceClipRegion(inset(field(), 1.0f, 1.0f).toNearestInt());

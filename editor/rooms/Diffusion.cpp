@@ -135,24 +135,18 @@ void View::update(const Picture&, const Picture& now)
 
 void View::paintStill(Graphics& g) const
 {
-    drawPanel(g, area, { .inner = 0xff263b47, .outer = 0xff101925, .edge = teal.withAlpha(0.21f), .outerAt = { 1.0f, 0.0f },
-                         .innerAt = shareOf(area, chamber().getCentre()) });
-    Rectangle<float> titles = inset(area, 21.0f, 17.0f);
-    caption(g, "WALKERS IN CHAMBER", titles.removeFromRight(129.0f).withHeight(19.0f), pale, 10.4f, true,
-            Justification::centredRight);
-    caption(g, "STATISTICAL PHYSICS", titles.removeFromTop(18.0f), teal, 11.0f, true);
-    caption(g, "Brownian Diffusion", titles.removeFromTop(36.0f), ivory, 26.0f, true);
-    caption(g, "Left-click A  /  Right-click B  /  Drag the probes or the membrane handle",
-            inset(area, 22.0f, 16.0f).removeFromBottom(20.0f), pale, 11.0f, false);
+    drawTitle(g, area, chamber().getCentre(),
+              { .title = "Brownian Diffusion", .accent = teal, .subject = "STATISTICAL PHYSICS",
+                .hint = "Left-click A  /  Right-click B  /  Drag the probes or the membrane handle",
+                .inner = 0xff263b47, .outer = 0xff101925, .edge = teal.withAlpha(0.21f) });
+    drawBadge(g, area, "WALKERS IN CHAMBER", pale);
     if (!chamber().isEmpty())
         caption(g, utf8("6.4 × 4.0 µm Chamber"), chamber().translated(0.0f, -23.0f).withHeight(19.0f), pale, 11.1f, true);
 }
 
 void View::paint(Graphics& g) const
 {
-    caption(g, String(picture.count) + " / " + String((int) mostTracers),
-            inset(area, 21.0f, 17.0f).removeFromRight(129.0f).withTrimmedTop(19.0f).withHeight(25.0f), ivory, 18.1f, true,
-            Justification::centredRight);
+    drawReading(g, area, String(picture.count) + " / " + String((int) mostTracers), ivory);
     if (chamber().isEmpty())
         return;
     drawChamber(g);

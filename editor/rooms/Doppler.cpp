@@ -156,10 +156,10 @@ Point View::transmitter() const
 
 void View::paintStill(Graphics& g) const
 {
-    drawPanel(g, area, { .inner = 0xff2d3450, .outer = 0xff10121e, .edge = blue.withAlpha(0.24f),
-                         .outerAt = { 1.0f, 1.0f }, .edgeInset = 0.5f,
-                         .innerAt = shareOf(area, field().getCentre()) });
-    drawTitles(g, area, "DOPPLER & MACH", "Moving sound source  /  Retarded acoustic paths and wavefronts", microphones[0]);
+    drawHeadline(g, area, field().getCentre(),
+                 { .title = "DOPPLER & MACH", .accent = microphones[0],
+                   .subject = "Moving sound source  /  Retarded acoustic paths and wavefronts",
+                   .inner = 0xff2d3450, .outer = 0xff10121e, .edge = blue.withAlpha(0.24f) });
     drawBox(g, field(), 10.0f, Colour(0xff0a1525), blue.withAlpha(0.26f));
 }
 
@@ -193,9 +193,9 @@ void View::paint(Graphics& g) const
     }
     drawPressure(g);
 
-    drawHint(g, area, courseChanged() ? "Start another pass to apply the new course"
+    drawLowHint(g, area, courseChanged() ? "Start another pass to apply the new course"
                                       : "Drag microphones or the rail  /  Click the transmitter to start");
-    drawHintReading(g, area, String(newest().time, 3) + " s", orange);
+    drawLowNote(g, area, String(newest().time, 3) + " s", orange);
 }
 
 String View::phase() const

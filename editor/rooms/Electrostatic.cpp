@@ -240,13 +240,10 @@ void View::update(const Picture& before, const Picture& now)
 
 void View::paintStill(Graphics& g) const
 {
-    drawPanel(g, area, { .inner = 0xff252945, .outer = 0xff101827, .edge = blue.withAlpha(0.18f), .outerAt = { 1.0f, 0.0f },
-                         .innerAt = shareOf(area, bench().getCentre()) });
-    Rectangle<float> titles = inset(area, 21.0f, 16.0f);
-    caption(g, "ELECTROSTATICS", titles.removeFromTop(18.0f), orange, 11.0f, true);
-    caption(g, "Electrostatic Bench", titles.removeFromTop(36.0f), ivory, 26.0f, true);
-    caption(g, "Drag charges or probe  /  Double-click to release  /  Shift-drag to throw",
-            inset(area, 22.0f, 16.0f).removeFromBottom(20.0f), pale, 11.1f, false);
+    drawTitle(g, area, bench().getCentre(),
+              { .title = "Electrostatic Bench", .accent = orange, .subject = "ELECTROSTATICS",
+                .hint = "Drag charges or probe  /  Double-click to release  /  Shift-drag to throw",
+                .inner = 0xff252945, .outer = 0xff101827, .edge = blue.withAlpha(0.18f) });
     if (bench().isEmpty())
         return;
     caption(g, "FIELD MAP", bench().translated(0.0f, -22.0f).withHeight(18.0f), blue, 11.0f, true);

@@ -149,13 +149,10 @@ Motion View::shownMotion() const
 
 void View::paintStill(Graphics& g) const
 {
-    drawPanel(g, area, { .inner = 0xff333447, .outer = 0xff121923, .edge = orange.withAlpha(0.2f), .outerAt = { 1.0f, 0.0f },
-                         .innerAt = shareOf(area, stage().getCentre()) });
-    Rectangle<float> titles = inset(area, 21.0f, 17.0f);
-    caption(g, "ELECTROMAGNETIC INDUCTION", titles.removeFromTop(18.0f), orange, 11.0f, true);
-    caption(g, "Faraday Coil", titles.removeFromTop(36.0f), ivory, 26.0f, true);
-    caption(g, "Pull and release the magnet  /  Compare the closed winding with the open circuit",
-            inset(area, 22.0f, 16.0f).removeFromBottom(20.0f), pale, 11.0f, false);
+    drawTitle(g, area, stage().getCentre(),
+              { .title = "Faraday Coil", .accent = orange, .subject = "ELECTROMAGNETIC INDUCTION",
+                .hint = "Pull and release the magnet  /  Compare the closed winding with the open circuit",
+                .inner = 0xff333447, .outer = 0xff121923, .edge = orange.withAlpha(0.2f) });
 
     drawPane(g, stage());
     g.setColour(cyan.withAlpha(0.23f));
@@ -202,11 +199,8 @@ void View::paint(Graphics& g) const
 void View::drawState(Graphics& g, const Motion& motion) const
 {
     const Settings& settings = picture.settings;
-    Rectangle<float> badge = inset(area, 21.0f, 17.0f).removeFromRight(154.0f);
-    caption(g, settings.open ? "OPEN CIRCUIT" : settings.drive ? "MOTOR DRIVE" : "PASSIVE FEEDBACK",
-            badge.removeFromTop(19.0f), pale, 10.6f, true, Justification::centredRight);
-    caption(g, fixed(1000.0 * motion.position, 1) + " mm", badge.removeFromTop(25.0f), cyan, 18.5f, true,
-            Justification::centredRight);
+    drawBadge(g, area, settings.open ? "OPEN CIRCUIT" : settings.drive ? "MOTOR DRIVE" : "PASSIVE FEEDBACK", pale);
+    drawReading(g, area, fixed(1000.0 * motion.position, 1) + " mm", cyan);
     caption(g, String(settings.turns) + " TURNS", inset(stage(), 10.0f, 10.0f).withHeight(16.0f), orange, 10.5f, true);
 }
 

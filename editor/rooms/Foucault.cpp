@@ -126,16 +126,13 @@ Rectangle<float> View::globe() const
 
 void View::paintStill(Graphics& g) const
 {
-    drawPanel(g, area, { .inner = 0xff292938, .outer = 0xff101821, .edge = warm.withAlpha(0.21f), .outerAt = { 1.0f, 0.0f },
-                         .innerAt = shareOf(area, floor().getCentre()) });
-    Rectangle<float> titles = inset(area, 21.0f, 16.0f);
-    caption(g, "FLOOR-RELATIVE PRECESSION", titles.removeFromRight(172.0f).withHeight(19.0f), grey, 10.4f, true,
-            Justification::centredRight);
-    caption(g, "ROTATING EARTH", titles.removeFromTop(18.0f), warm, 11.0f, true);
-    caption(g, "Foucault Pendulum", titles.removeFromTop(36.0f), ivory, 26.0f, true);
-    caption(g, String(picture.settings.lapse ? "Independent swing and Earth time scales" : "Physical clock")
-                   + "  /  Drag bob, gate handles or latitude",
-            inset(area, 22.0f, 16.0f).removeFromBottom(20.0f), pale, 11.0f, false);
+    drawTitle(g, area, floor().getCentre(),
+              { .title = "Foucault Pendulum", .accent = warm, .subject = "ROTATING EARTH",
+                .hint = picture.settings.lapse
+                            ? "Independent swing and Earth time scales  /  Drag bob, gate handles or latitude"
+                            : "Physical clock  /  Drag bob, gate handles or latitude",
+                .inner = 0xff292938, .outer = 0xff101821, .edge = warm.withAlpha(0.21f) });
+    drawBadge(g, area, "FLOOR-RELATIVE PRECESSION", grey);
     if (!floor().isEmpty())
         drawFloor(g);
     if (!globe().isEmpty())
@@ -216,9 +213,7 @@ void View::drawRate(Graphics& g) const
 {
     const double turns = turnsPerHour(picture.settings.latitude);
     const char* const sense = std::abs(turns) < 1.0e-6 ? "" : turns > 0.0 ? " CW" : " CCW";
-    caption(g, fixed(360.0 * std::abs(turns), 2) + utf8(" °/h") + sense,
-            inset(area, 21.0f, 16.0f).removeFromRight(172.0f).withTrimmedTop(19.0f).withHeight(25.0f), cool, 18.0f, true,
-            Justification::centredRight);
+    drawReading(g, area, fixed(360.0 * std::abs(turns), 2) + utf8(" °/h") + sense, cool);
 }
 
 void View::drawGate(Graphics& g) const

@@ -123,17 +123,13 @@ Rectangle<float> View::chamber() const
 
 void View::paintStill(Graphics& g) const
 {
-    drawPanel(g, area, { .inner = 0xff263136, .outer = 0xff0d141a, .edge = cyan.withAlpha(0.23f),
-                         .outerAt = { 0.0f, 1.0f }, .innerAt = shareOf(area, chamber().getTopRight()) });
-    Rectangle<float> titles = inset(area, 21.0f, 16.0f), badge = titles.removeFromRight(165.0f);
-    caption(g, "THERMODYNAMICS", titles.removeFromTop(19.0f), amber, 11.0f, true);
-    caption(g, "Gas Kinetics", titles.removeFromTop(36.0f), ivory, 26.0f, true);
-    caption(g, "2D HARD DISCS", badge.removeFromTop(20.0f), pale, 10.5f, true, Justification::centredRight);
-    caption(g, "P A = N kT", badge.removeFromTop(26.0f), cyan, 17.0f, true, Justification::centredRight);
-
-    const Rectangle<float> foot = inset(area, 21.0f, 12.0f).removeFromBottom(18.0f);
-    caption(g, "Drag the piston  /  MIDI plays compression pulses", foot, pale, 10.5f, false);
-    caption(g, "Model units", foot, pale, 10.5f, false, Justification::centredRight);
+    drawTitle(g, area, chamber().getCentre(),
+              { .title = "Gas Kinetics", .accent = amber, .subject = "THERMODYNAMICS",
+                .hint = "Drag the piston  /  MIDI plays compression pulses",
+                .inner = 0xff263136, .outer = 0xff0d141a, .edge = cyan.withAlpha(0.23f) });
+    drawBadge(g, area, "2D HARD DISCS", pale);
+    drawReading(g, area, "P A = N kT", cyan);
+    drawNote(g, area, "Model units", pale, false);
     if (chamber().isEmpty() || histogram().isEmpty())
         return;
 
@@ -223,14 +219,14 @@ void View::drawMolecules(Graphics& g) const
 void View::drawReadings(Graphics& g) const
 {
     const State& state = picture.state;
-    const Rectangle<float> readings = inset(meters(), 10.0f, 10.0f).withTrimmedTop(20.0f);
-    drawMeters(g, readings,
-               { { "Thermal energy kT", fixed(temperature(state), 2), amber },
-                 { "Piston pressure", fixed(state.pressure, 2), cyan },
-                 { "Ideal pressure", fixed(idealPressure(state), 2), ivory },
-                 { "Piston work", fixed(state.work, 2), cyan },
-                 { "Heat from wall", fixed(state.heat, 2), amber } },
-               cyan.withAlpha(0.1f));
+    const Readout readings[] = {
+        { "Thermal energy kT", fixed(temperature(state), 2), amber },
+        { "Piston pressure", fixed(state.pressure, 2), cyan },
+        { "Ideal pressure", fixed(idealPressure(state), 2), ivory },
+        { "Piston work", fixed(state.work, 2), cyan },
+        { "Heat from wall", fixed(state.heat, 2), amber },
+    };
+    drawMeters(g, inset(meters(), 10.0f, 10.0f).withTrimmedTop(20.0f), readings, cyan.withAlpha(0.1f));
 }
 
 void View::drawSpeeds(Graphics& g) const

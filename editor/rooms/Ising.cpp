@@ -132,17 +132,13 @@ void View::update(const Picture& before, const Picture& now)
 
 void View::paintStill(Graphics& g) const
 {
-    drawPanel(g, area, { .inner = 0xff2d2532, .outer = 0xff11151e, .edge = orange.withAlpha(0.23f),
-                         .outerAt = { 1.0f, 0.0f } });
-    Rectangle<float> titles = inset(area, 21.0f, 16.0f), badge = titles.removeFromRight(159.0f);
-    caption(g, "STATISTICAL MECHANICS", titles.removeFromTop(19.0f), orange, 11.0f, true);
-    caption(g, "Ising Magnetism", titles.removeFromTop(36.0f), ivory, 26.0f, true);
-    caption(g, "ZERO-FIELD REFERENCE", badge.removeFromTop(19.0f), pale, 10.0f, true, Justification::centredRight);
-    caption(g, "Critical kT/J  2.269", badge.removeFromTop(23.0f), orange, 14.0f, true, Justification::centredRight);
-
-    Rectangle<float> foot = inset(area, 21.0f, 12.0f).removeFromBottom(18.0f);
-    caption(g, "Left drag: up", foot.removeFromLeft(85.0f), orange, 10.5f, false);
-    caption(g, "Right drag: down", foot.removeFromLeft(106.0f), blue, 10.5f, false);
+    drawTitle(g, area, area.getCentre(),
+              { .title = "Ising Magnetism", .accent = orange, .subject = "STATISTICAL MECHANICS",
+                .inner = 0xff2d2532, .outer = 0xff11151e, .edge = orange.withAlpha(0.23f) });
+    drawBadge(g, area, "ZERO-FIELD REFERENCE", pale);
+    drawReading(g, area, "Critical kT/J  2.269", orange, 14.0f);
+    drawHint(g, area, "Left drag: up", orange);
+    drawHint(g, area.withTrimmedLeft(85.0f), "Right drag: down", blue);
     if (lattice().isEmpty() || plot().isEmpty())
         return;
 
@@ -170,8 +166,7 @@ void View::paintStill(Graphics& g) const
 
 void View::paint(Graphics& g) const
 {
-    const Rectangle<float> foot = inset(area, 21.0f, 12.0f).removeFromBottom(18.0f).withTrimmedLeft(191.0f);
-    caption(g, String(picture.state.sweeps) + " Monte Carlo sweeps", foot, pale, 10.5f, false, Justification::centredRight);
+    drawNote(g, area, String(picture.state.sweeps) + " Monte Carlo sweeps", pale, false);
     if (lattice().isEmpty() || plot().isEmpty())
         return;
     drawMagnets(g);
@@ -225,13 +220,13 @@ void View::drawField(Graphics& g, bool up) const
 void View::drawReadings(Graphics& g) const
 {
     const auto [field, magnetization] = now();
-    Rectangle<float> readings = inset(meters(), 12.0f, 9.0f);
-    drawMeters(g, readings.removeFromTop(4.0f * 29.0f),
-               { { "Magnetization M", fixed(magnetization, 3), colourOf(magnetization) },
-                 { "Applied field H/J", fixed(field, 3), ivory },
-                 { "Energy per spin", fixed(energyPerSpin(picture.state, picture.settings), 3), blue },
-                 { "Accepted flips", fixed(100.0 * picture.state.acceptance, 1) + "%", ivory } },
-               pale.withAlpha(0.12f), 11.2f);
+    const Readout readings[] = {
+        { "Magnetization M", fixed(magnetization, 3), colourOf(magnetization) },
+        { "Applied field H/J", fixed(field, 3), ivory },
+        { "Energy per spin", fixed(energyPerSpin(picture.state, picture.settings), 3), blue },
+        { "Accepted flips", fixed(100.0 * picture.state.acceptance, 1) + "%", ivory },
+    };
+    drawMeters(g, inset(meters(), 12.0f, 9.0f).removeFromTop(4.0f * 29.0f), readings, pale.withAlpha(0.12f));
 }
 
 void View::drawLoop(Graphics& g) const

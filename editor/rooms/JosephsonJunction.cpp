@@ -169,10 +169,10 @@ float View::voltageExtent() const
 
 void View::paintStill(Graphics& g) const
 {
-    drawPanel(g, area, { .inner = 0xff2f2949, .outer = 0xff0e1422, .edge = violet.withAlpha(0.25f),
-                         .outerAt = { 1.0f, 1.0f }, .edgeInset = 0.5f,
-                         .innerAt = shareOf(area, field().getCentre()) });
-    drawTitles(g, area, "JOSEPHSON JUNCTION", "A driven superconducting junction  /  Dissipative phase model", mint);
+    drawHeadline(g, area, field().getCentre(),
+                 { .title = "JOSEPHSON JUNCTION", .accent = mint,
+                   .subject = "A driven superconducting junction  /  Dissipative phase model",
+                   .inner = 0xff2f2949, .outer = 0xff0e1422, .edge = violet.withAlpha(0.25f) });
     drawBox(g, field(), 10.0f, glass, violet.withAlpha(0.23f));
     const Rectangle<float> names = inset(field(), 12.0f, 7.0f).removeFromTop(15.0f);
     caption(g, "PHASE POTENTIAL", names, violet, 9.0f, true);
@@ -184,7 +184,7 @@ void View::paintStill(Graphics& g) const
     caption(g, isPlot ? "Bias I / I_c     Voltage V / (I_c R)" : "V / (I_c R)    I / I_c", title, mint, 9.0f, false,
             Justification::centredRight);
     drawBox(g, monitor(), 9.0f, glass);
-    drawHint(g, area, isPlot ? "Teal rising bias   /   Amber falling bias"
+    drawLowHint(g, area, isPlot ? "Teal rising bias   /   Amber falling bias"
                              : "Teal voltage   /   Amber drive   /   Drag the voltage gate");
 }
 
@@ -195,7 +195,7 @@ void View::paint(Graphics& g) const
     drawBadge(g, area, state().locked ? "PHASE LOCK   n = " + String(state().step)
                        : settings().rf > 0.0 ? String("MICROWAVE DRIVE") : String("DC BIAS"),
               state().locked ? mint : violet);
-    drawHintReading(g, area, "t " + String(state().time, 2), violet);
+    drawLowNote(g, area, "t " + String(state().time, 2), violet);
     drawLandscape(g);
     drawReadings(g);
     drawLevels(g);
@@ -266,7 +266,8 @@ void View::drawReadings(Graphics& g) const
     };
     const Rectangle<float> card = columnBeside(area, field(), 15.0f);
     drawBox(g, card, 9.0f, Colour(0xff171f36));
-    drawQuantities(g, card, readings);
+    const Rectangle<float> column = inset(card, 11.0f, 8.0f);
+    drawReadouts(g, column, column.getHeight() / (float) std::size(readings), readings, 15.0f);
 }
 
 void View::drawLevels(Graphics& g) const

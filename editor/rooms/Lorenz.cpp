@@ -65,7 +65,6 @@ private:
     {
         return RoomMap(area).toScreen(project(position, picture.settings.rotation));
     }
-    Rectangle<float> footer() const { return inset(area, 20.0f, 10.0f).removeFromBottom(22.0f); }
     void drawTrail(Graphics&, Position Moment::* path, Colour) const;
 
     History<Moment, 900> trail;
@@ -81,11 +80,10 @@ void View::update(const Picture& before, const Picture& now)
 
 void View::paintStill(Graphics& g) const
 {
-    drawPanel(g, area, { 0xff202343, 0xff0b1020, lavender.withAlpha(0.26f) });
-    Rectangle<float> titles = inset(area, 21.0f, 16.0f);
-    caption(g, "DETERMINISTIC CHAOS", titles.removeFromTop(19.0f), lavender, 11.0f, true);
-    caption(g, "Lorenz Attractor", titles.removeFromTop(35.0f), ivory, 26.0f, true);
-    caption(g, "Drag to rotate   /   Upward crossings play notes", footer(), pale, 11.5f, false);
+    drawTitle(g, area, area.getCentre(),
+              { .title = "Lorenz Attractor", .accent = lavender, .subject = "DETERMINISTIC CHAOS",
+                .hint = "Drag to rotate  /  Upward crossings play notes",
+                .inner = 0xff202343, .outer = 0xff0b1020, .edge = lavender.withAlpha(0.26f) });
 
     const RoomMap map(area);
     const Rectangle<float> frame = map.frame();
@@ -111,8 +109,7 @@ void View::paint(Graphics& g) const
     {
         drawTrail(g, &Moment::b, lavender);
         light(g, screen(b), lavender, 4.0f);
-        caption(g, "Separation  " + String(std::hypot(a.x - b.x, a.y - b.y, a.z - b.z), 4), footer(), lavender, 12.0f,
-                true, Justification::centredRight);
+        drawNote(g, area, "Separation  " + String(std::hypot(a.x - b.x, a.y - b.y, a.z - b.z), 4), lavender);
     }
     drawFlashes(g);
 }

@@ -135,8 +135,10 @@ const View::Face View::faces[] = {
 
 void View::paintStill(Graphics& g) const
 {
-    drawMapFrame(g, area, { .subject = "KINEMATICS", .accent = gold, .inner = 0xff30231b, .title = face().title,
-                            .formula = face().formula, .hint = face().hint });
+    drawTitle(g, area, area.getCentre(),
+              { .title = face().title, .accent = gold, .subject = "KINEMATICS", .hint = face().hint,
+                .inner = 0xff30231b, .outer = 0xff10131a, .edge = gold.withAlpha(0.24f) });
+    drawFormula(g, area, face().formula);
 }
 
 void View::paint(Graphics& g) const

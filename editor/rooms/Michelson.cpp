@@ -165,15 +165,12 @@ void View::update(const Picture&, const Picture& now)
 
 void View::paintStill(Graphics& g) const
 {
-    drawPanel(g, area, { .inner = 0xff353254, .outer = 0xff101120, .edge = lavender.withAlpha(0.23f),
-                         .outerAt = { 1.0f, 0.0f }, .innerAt = shareOf(area, splitter()) });
-    Rectangle<float> titles = inset(area, 21.0f, 16.0f);
-    caption(g, "ROUND-TRIP DIFFERENCE", titles.removeFromRight(178.0f).withHeight(19.0f), pale, 10.5f, true,
-            Justification::centredRight);
-    caption(g, "WAVE OPTICS", titles.removeFromTop(18.0f), accent(), 11.0f, true);
-    caption(g, "Michelson Interferometer", titles.removeFromTop(36.0f), ivory, 26.0f, true);
-    caption(g, "Drag either mirror or the photodiode  /  Measurement and fringe events can be routed independently",
-            inset(area, 22.0f, 16.0f).removeFromBottom(20.0f), pale, 11.0f, false);
+    drawTitle(g, area, splitter(),
+              { .title = "Michelson Interferometer", .accent = accent(), .subject = "WAVE OPTICS",
+                .hint = "Drag either mirror or the photodiode  /  "
+                        "Measurement and fringe events can be routed independently",
+                .inner = 0xff353254, .outer = 0xff101120, .edge = lavender.withAlpha(0.23f) });
+    drawBadge(g, area, "ROUND-TRIP DIFFERENCE", pale);
 
     drawBox(g, stage(), 11.0f, stageColour.withAlpha(0.78f), lavender.withAlpha(0.18f));
     if (!screen().isEmpty())
@@ -193,9 +190,7 @@ void View::paint(Graphics& g) const
     const auto& [settings, state] = picture;
     const auto output = (float) observe(settings, state, {}).intensity;
     const Light light = observe(settings, state, settings.probe);
-    caption(g, fixed(2.0 * displacement(settings, state), 3) + utf8(" µm"),
-            inset(area, 21.0f, 16.0f).removeFromRight(178.0f).withTrimmedTop(19.0f).withHeight(25.0f), teal, 19.0f, true,
-            Justification::centredRight);
+    drawReading(g, area, fixed(2.0 * displacement(settings, state), 3) + utf8(" µm"), teal);
     drawBeams(g, output);
     drawOptics(g, output);
     drawScreen(g, light);

@@ -147,9 +147,12 @@ void View::drawFrame(Graphics& g) const
     const char* const law = settings().shape == Shape::glass      ? "n₁ sin θ₁ = n₂ sin θ₂"
                             : settings().shape == Shape::parabola ? "y = y₀ − x² / 4f"
                                                                   : "θᵢ = θᵣ";
-    drawMapFrame(g, area, { .subject = "GEOMETRIC OPTICS", .accent = teal, .inner = 0xff102731,
-                            .title = picture.beads ? "Billiard beads" : "Light paths", .formula = law,
-                            .hint = "Drag source or receivers  /  Double-click to add  /  Right-click to remove" });
+    drawTitle(g, area, area.getCentre(),
+              { .title = picture.beads ? "Billiard beads" : "Light paths", .accent = teal,
+                .subject = "GEOMETRIC OPTICS",
+                .hint = "Drag source or receivers  /  Double-click to add  /  Right-click to remove",
+                .inner = 0xff102731, .outer = 0xff10131a, .edge = teal.withAlpha(0.24f) });
+    drawFormula(g, area, law);
 }
 
 void View::drawShape(Graphics& g) const

@@ -29,35 +29,82 @@ Colour colourOfLight(double wavelength)
     return below.colour.interpolatedWith(above->colour, (float) share);
 }
 
+// ---- Around the experiment
+
+static void fillPanel(Graphics& g, Rectangle<float> view, Point light, Point dark, const Heading& heading)
+{
+    constexpr float corner = 13.0f;
+    g.setGradientFill({ Colour(heading.inner), light, Colour(heading.outer), dark, true });
+    g.fillRoundedRectangle(view, corner);
+    g.setColour(heading.edge);
+    if (!heading.edge.isTransparent())
+        g.drawRoundedRectangle(inset(view, 0.6f, 0.6f), corner, 1.0f);
+}
+
+void drawTitle(Graphics& g, Rectangle<float> view, Point light, const Heading& heading)
+{
+    fillPanel(g, view, light, view.getTopRight(), heading);
+    Rectangle<float> titles = inset(view, 21.0f, 16.0f);
+    caption(g, utf8(heading.subject), titles.removeFromTop(18.0f), heading.accent, 11.0f, true);
+    caption(g, heading.title, titles.removeFromTop(36.0f), hues::ivory, 26.0f, true);
+    drawHint(g, view, utf8(heading.hint));
+}
+
+void drawHeadline(Graphics& g, Rectangle<float> view, Point light, const Heading& heading)
+{
+    fillPanel(g, view, light, view.getBottomRight(), heading);
+    Rectangle<float> titles = inset(view, 24.0f, 14.0f).removeFromTop(44.0f);
+    caption(g, heading.title, titles.removeFromTop(21.0f), heading.accent, 13.0f, true);
+    caption(g, utf8(heading.subject), titles, hues::pale, 11.5f, false);
+    caption(g, utf8(heading.hint), inset(view, 24.0f, 9.0f).removeFromBottom(20.0f), hues::pale, 10.7f, false);
+}
+
+void drawBadge(Graphics& g, Rectangle<float> view, const String& text, Colour colour)
+{
+    caption(g, text, inset(view, 22.0f, 15.0f).removeFromTop(20.0f), colour, 10.0f, true, Justification::centredRight);
+}
+
+void drawReading(Graphics& g, Rectangle<float> view, const String& value, Colour colour, float size)
+{
+    caption(g, value, inset(view, 22.0f, 33.0f).removeFromTop(30.0f), colour, size, true, Justification::centredRight);
+}
+
+void drawFormula(Graphics& g, Rectangle<float> view, const char* utf8Text)
+{
+    caption(g, utf8(utf8Text), inset(view, 22.0f, 16.0f).removeFromTop(25.0f), hues::pale, 14.0f, false,
+            Justification::centredRight);
+}
+
+static Rectangle<float> footOf(Rectangle<float> view) { return inset(view, 22.0f, 13.0f).removeFromBottom(18.0f); }
+static Rectangle<float> lowFootOf(Rectangle<float> view) { return inset(view, 24.0f, 6.0f).removeFromBottom(14.0f); }
+
+void drawHint(Graphics& g, Rectangle<float> view, const String& hint, Colour colour, bool bold)
+{
+    caption(g, hint, footOf(view), colour, 11.0f, bold);
+}
+
+void drawNote(Graphics& g, Rectangle<float> view, const String& note, Colour colour, bool bold)
+{
+    caption(g, note, footOf(view), colour, 11.0f, bold, Justification::centredRight);
+}
+
+void drawLowHint(Graphics& g, Rectangle<float> view, const String& hint)
+{
+    caption(g, hint, lowFootOf(view), hues::pale, 9.5f, false);
+}
+
+void drawLowNote(Graphics& g, Rectangle<float> view, const String& note, Colour colour, bool bold)
+{
+    caption(g, note, lowFootOf(view), colour, 9.5f, bold, Justification::centredRight);
+}
+
+// ---- Texts and what can be read off
+
 String fixed(double number, int decimals)
 {
     const double places = std::pow(10.0, decimals);
     const double rounded = std::round(number * places) / places + 0.0;    // the sum turns -0 into 0
     return decimals > 0 ? String(rounded, decimals) : String((juce::int64) rounded);
-}
-
-Rectangle<float> inset(Rectangle<float> area, float sides, float topAndBottom)
-{
-    return { area.getX() + sides, area.getY() + topAndBottom, std::max(area.getWidth() - 2.0f * sides, 0.0f),
-             std::max(area.getHeight() - 2.0f * topAndBottom, 0.0f) };
-}
-
-Point shareOf(Rectangle<float> area, Point place)
-{
-    const Point way = place - area.getPosition();
-    return { way.x / std::max(area.getWidth(), 1.0f), way.y / std::max(area.getHeight(), 1.0f) };
-}
-
-void drawPanel(Graphics& g, Rectangle<float> area, const Panel& panel)
-{
-    constexpr float corner = 13.0f;
-    const auto at = [area](Point share) { return area.getRelativePoint(share.x, share.y); };
-    g.setGradientFill({ Colour(panel.inner), at(panel.innerAt), Colour(panel.outer), at(panel.outerAt), true });
-    g.fillRoundedRectangle(area, corner);
-    if (panel.edge.isTransparent())
-        return;
-    g.setColour(panel.edge);
-    g.drawRoundedRectangle(inset(area, panel.edgeInset, panel.edgeInset), corner, 1.0f);
 }
 
 static juce::Font captionFont(float height, bool bold)
@@ -75,34 +122,52 @@ void caption(Graphics& g, const String& text, Rectangle<float> area, Colour colo
                      juce::roundToInt(area.getWidth()), juce::roundToInt(area.getHeight()), justification, 1, 0.0f);
 }
 
-void drawMeters(Graphics& g, Rectangle<float> area, std::initializer_list<Readout> meters, Colour lines, float textHeight)
-{
-    const float height = area.getHeight() / (float) meters.size();
-    for (const auto& [name, value, colour] : meters)
-    {
-        Rectangle<float> row = area.removeFromTop(height);
-        g.setColour(lines);
-        g.drawHorizontalLine(juce::roundToInt(row.getBottom()), row.getX(), row.getRight());
-        const float size = textHeight + 3.5f, width = juce::GlyphArrangement::getStringWidth(textFont(size, true), value);
-        caption(g, value, row.removeFromRight(std::min(width, 0.6f * row.getWidth())), colour, size, true,
-                Justification::centredRight);
-        caption(g, name, row.withTrimmedRight(7.0f), hues::pale, textHeight, false);
-    }
-}
-
 void label(Graphics& g, const String& text, Point centre, Colour colour, float height, bool bold)
 {
     caption(g, text, Rectangle<float>(160.0f, 18.0f).withCentre(centre), colour, height, bold, Justification::centred);
 }
 
-void luminousPath(Graphics& g, const Path& path, Colour colour)
+void drawReadouts(Graphics& g, Rectangle<float> column, float rowHeight, std::span<const Readout> readouts, float size)
 {
-    constexpr struct { float alpha, width; } strokes[] = { { 0.08f, 9.0f }, { 0.23f, 3.0f }, { 0.88f, 1.1f } };
-    for (const auto& stroke : strokes)
+    constexpr float farthest = 30.0f;      // px below its name that a value takes in a high row
+    for (const Readout& readout : readouts)
     {
-        g.setColour(colour.withAlpha(stroke.alpha));
-        g.strokePath(path, juce::PathStrokeType(stroke.width));
+        Rectangle<float> row = column.removeFromTop(rowHeight);
+        caption(g, utf8(readout.name), row.removeFromTop(0.93f * size), hues::pale, 0.63f * size, true);
+        caption(g, readout.value, row.removeFromTop(farthest), readout.colour, size, true);
     }
+}
+
+void drawMeters(Graphics& g, Rectangle<float> area, std::span<const Readout> readouts, Colour rules, float size)
+{
+    const float height = area.getHeight() / (float) readouts.size();
+    for (const Readout& readout : readouts)
+    {
+        Rectangle<float> row = area.removeFromTop(height);
+        if (!rules.isTransparent())
+        {
+            g.setColour(rules);
+            horizontalLine(g, row.getBottom(), row.getX(), row.getRight());
+        }
+        const float width = juce::GlyphArrangement::getStringWidth(captionFont(size, true), readout.value);
+        caption(g, readout.value, row.removeFromRight(std::ceil(width) + 1.0f), readout.colour, size, true,
+                Justification::centredRight);
+        caption(g, utf8(readout.name), row.withTrimmedRight(6.0f), hues::pale, std::max(0.75f * size, 9.0f), false);
+    }
+}
+
+// ---- Strokes
+
+void drawBox(Graphics& g, Rectangle<float> box, float corner, const juce::FillType& fill, Colour edge, float edgeWidth)
+{
+    if (box.isEmpty())
+        return;
+    g.setFillType(fill);
+    g.fillRoundedRectangle(box, corner);
+    if (edge.isTransparent())
+        return;
+    g.setColour(edge);
+    g.drawRoundedRectangle(box, corner, edgeWidth);
 }
 
 void horizontalLine(Graphics& g, float y, float left, float right)
@@ -150,15 +215,14 @@ void drawDashes(Graphics& g, Point start, Point end, float width)
     g.fillRectList(dashes);
 }
 
-void Trace::add(Point point)
+void disc(Graphics& g, Point centre, float radius)
 {
-    if (!last)
-        line.startNewSubPath(point);
-    else if (point.getDistanceSquaredFrom(*last) >= 2.0f)
-        line.lineTo(point);
-    else
-        return;
-    last = point;
+    g.fillEllipse(Rectangle<float>(2.0f * radius, 2.0f * radius).withCentre(centre));
+}
+
+void ring(Graphics& g, Point centre, float radius, float width)
+{
+    g.drawEllipse(Rectangle<float>(2.0f * radius, 2.0f * radius).withCentre(centre), width);
 }
 
 void light(Graphics& g, Point centre, Colour colour, float radius)
@@ -171,85 +235,25 @@ void light(Graphics& g, Point centre, Colour colour, float radius)
     disc(g, centre, radius);
 }
 
-void disc(Graphics& g, Point centre, float radius)
+void luminousPath(Graphics& g, const Path& path, Colour colour)
 {
-    g.fillEllipse(Rectangle<float>(2.0f * radius, 2.0f * radius).withCentre(centre));
-}
-
-void ring(Graphics& g, Point centre, float radius, float width)
-{
-    g.drawEllipse(Rectangle<float>(2.0f * radius, 2.0f * radius).withCentre(centre), width);
-}
-
-void drawBox(Graphics& g, Rectangle<float> box, float corner, const juce::FillType& fill, Colour edge, float edgeWidth)
-{
-    if (box.isEmpty())
-        return;
-    g.setFillType(fill);
-    g.fillRoundedRectangle(box, corner);
-    if (edge.isTransparent())
-        return;
-    g.setColour(edge);
-    g.drawRoundedRectangle(box, corner, edgeWidth);
-}
-
-void drawHeadline(Graphics& g, Rectangle<float> view, Point light, const Headline& headline)
-{
-    drawPanel(g, view, { .inner = headline.inner, .outer = headline.outer, .edge = headline.edge,
-                         .outerAt = { 1.0f, 1.0f }, .innerAt = shareOf(view, light) });
-    Rectangle<float> titles = inset(view, 24.0f, 14.0f).removeFromTop(44.0f);
-    caption(g, headline.title, titles.removeFromTop(21.0f), headline.accent, 13.0f, true);
-    caption(g, utf8(headline.subject), titles, hues::pale, 11.5f, false);
-    caption(g, utf8(headline.hint), inset(view, 24.0f, 9.0f).removeFromBottom(20.0f), hues::pale, 10.7f, false);
-}
-
-void drawReadouts(Graphics& g, Rectangle<float> column, float rowHeight, std::span<const Readout> readouts, float size)
-{
-    for (const Readout& readout : readouts)
+    constexpr struct { float alpha, width; } strokes[] = { { 0.08f, 9.0f }, { 0.23f, 3.0f }, { 0.88f, 1.1f } };
+    for (const auto& stroke : strokes)
     {
-        Rectangle<float> row = column.removeFromTop(rowHeight);
-        caption(g, utf8(readout.name), row.removeFromTop(0.93f * size), hues::pale, 0.63f * size, true);
-        caption(g, readout.value, row, readout.colour, size, true);
+        g.setColour(colour.withAlpha(stroke.alpha));
+        g.strokePath(path, juce::PathStrokeType(stroke.width));
     }
 }
 
-void drawReadoutLines(Graphics& g, Rectangle<float> column, float rowHeight, std::span<const Readout> readouts)
+void Trace::add(Point point)
 {
-    for (const Readout& readout : readouts)
-    {
-        constexpr float size = 10.7f, gap = 6.0f;
-        Rectangle<float> row = column.removeFromTop(rowHeight);
-        const float width =
-            std::ceil(juce::GlyphArrangement::getStringWidth(captionFont(size, true), readout.value)) + 1.0f;
-        caption(g, readout.value, row.removeFromRight(width), readout.colour, size, true, Justification::centredRight);
-        row.removeFromRight(gap);
-        caption(g, utf8(readout.name), row, hues::pale, 9.2f, false);
-    }
-}
-
-Rectangle<float> drawMasthead(Graphics& g, Rectangle<float> view, Point light, const Masthead& masthead)
-{
-    drawPanel(g, view, { .inner = masthead.inner, .outer = masthead.outer, .edge = masthead.edge,
-                         .outerAt = { 1.0f, 0.0f }, .edgeInset = 0.8f, .innerAt = shareOf(view, light) });
-    Rectangle<float> titles = inset(view, 24.0f, 12.0f);
-    const Rectangle<float> top = titles.removeFromTop(22.0f);
-    caption(g, masthead.title, top, masthead.accent, 11.0f, true);
-    caption(g, masthead.field, top, masthead.fieldColour, 9.0f, true, Justification::centredRight);
-    return titles.removeFromTop(17.0f);
-}
-
-Sections sectionsOf(Rectangle<float> view, ColumnWidth column, float stageShare)
-{
-    constexpr float top = 70.0f, foot = 36.0f;
-    const Rectangle<float> inner = inset(view, 24.0f, 0.0f);
-    const float side = std::clamp(column.share * inner.getWidth(), column.narrowest, column.widest);
-    const float width = std::max(inner.getWidth() - side, 0.0f);
-    const float height = stageShare * std::max(view.getHeight() - 122.0f, 0.0f);
-    const float below = top + height + 14.0f;
-    return { { inner.getX(), top, width, height },
-             { inner.getX(), below, width, std::max(view.getHeight() - foot - below, 0.0f) },
-             { inner.getX() + width + 17.0f, top + 2.0f, side - 17.0f,
-               std::max(view.getHeight() - foot - top - 2.0f, 0.0f) } };
+    if (!last)
+        line.startNewSubPath(point);
+    else if (point.getDistanceSquaredFrom(*last) >= 2.0f)
+        line.lineTo(point);
+    else
+        return;
+    last = point;
 }
 
 void drawScales(Graphics& g, Rectangle<float> plot, Scale across, Scale up)
@@ -274,10 +278,19 @@ void drawScales(Graphics& g, Rectangle<float> plot, Scale across, Scale up)
     }
 }
 
-namespace
+// ---- Places
+
+Rectangle<float> inset(Rectangle<float> area, float sides, float topAndBottom)
 {
-Rectangle<float> hintLine(Rectangle<float> view) { return inset(view, 24.0f, 6.0f).removeFromBottom(14.0f); }
-} // namespace
+    return { area.getX() + sides, area.getY() + topAndBottom, std::max(area.getWidth() - 2.0f * sides, 0.0f),
+             std::max(area.getHeight() - 2.0f * topAndBottom, 0.0f) };
+}
+
+Point shareOf(Rectangle<float> area, Point place)
+{
+    const Point way = place - area.getPosition();
+    return { way.x / std::max(area.getWidth(), 1.0f), way.y / std::max(area.getHeight(), 1.0f) };
+}
 
 Rectangle<float> content(Rectangle<float> view) { return inset(view, 24.0f, 0.0f); }
 
@@ -294,39 +307,18 @@ Rectangle<float> columnBeside(Rectangle<float> view, Rectangle<float> field, flo
     return field.withX(left).withWidth(std::max(content(view).getRight() - left, 0.0f));
 }
 
-void drawTitles(Graphics& g, Rectangle<float> view, const char* title, const String& subtitle, Colour colour)
+Sections sectionsOf(Rectangle<float> view, ColumnWidth column, float stageShare)
 {
-    Rectangle<float> lines = inset(view, 24.0f, 14.0f);
-    caption(g, title, lines.removeFromTop(22.0f), colour, 14.0f, true);
-    caption(g, subtitle, lines.removeFromTop(23.0f), hues::pale, 11.0f, false);
-}
-
-void drawBadge(Graphics& g, Rectangle<float> view, const String& text, Colour colour)
-{
-    caption(g, text, inset(view, 24.0f, 14.0f).removeFromTop(20.0f), colour, 9.0f, true, Justification::centredRight);
-}
-
-void drawHint(Graphics& g, Rectangle<float> view, const String& hint)
-{
-    caption(g, hint, hintLine(view), hues::pale, 9.5f, false);
-}
-
-void drawHintReading(Graphics& g, Rectangle<float> view, const String& text, Colour colour)
-{
-    caption(g, text, hintLine(view), colour, 9.5f, true, Justification::centredRight);
-}
-
-void drawQuantities(Graphics& g, Rectangle<float> card, std::span<const Readout> quantities)
-{
-    Rectangle<float> lines = inset(card, 11.0f, 8.0f);
-    const float height = lines.getHeight() / (float) quantities.size();
-    for (const auto& [name, value, colour] : quantities)
-    {
-        Rectangle<float> line = lines.removeFromTop(height);
-        caption(g, name, line.removeFromTop(14.0f), hues::pale, 9.0f, true);
-        const float width = juce::GlyphArrangement::getStringWidth(textFont(15.0f, true), value);
-        caption(g, value, line.removeFromTop(23.0f), colour, 15.0f * std::min(1.0f, line.getWidth() / width), true);
-    }
+    constexpr float top = 70.0f, foot = 36.0f;
+    const Rectangle<float> inner = inset(view, 24.0f, 0.0f);
+    const float side = std::clamp(column.share * inner.getWidth(), column.narrowest, column.widest);
+    const float width = std::max(inner.getWidth() - side, 0.0f);
+    const float height = stageShare * std::max(view.getHeight() - 122.0f, 0.0f);
+    const float below = top + height + 14.0f;
+    return { { inner.getX(), top, width, height },
+             { inner.getX(), below, width, std::max(view.getHeight() - foot - below, 0.0f) },
+             { inner.getX() + width + 17.0f, top + 2.0f, side - 17.0f,
+               std::max(view.getHeight() - foot - top - 2.0f, 0.0f) } };
 }
 
 RoomMap::RoomMap(Rectangle<float> view)
@@ -344,15 +336,4 @@ Vec RoomMap::toWorld(Point point) const
 }
 
 Rectangle<float> RoomMap::frame() const { return Rectangle<float>(10.0f * scale, 6.05f * scale).withCentre(centre); }
-
-void drawMapFrame(Graphics& g, Rectangle<float> view, const MapFrame& frame)
-{
-    drawPanel(g, view, { .inner = frame.inner, .outer = 0xff10131a, .edge = frame.accent.withAlpha(0.24f),
-                         .edgeInset = 0.75f });
-    Rectangle<float> text = inset(view, 21.0f, 16.0f);
-    caption(g, utf8(frame.formula), text.withHeight(25.0f), hues::pale, 14.0f, false, Justification::centredRight);
-    caption(g, utf8(frame.hint), text.removeFromBottom(24.0f), hues::pale, 12.0f, false);
-    caption(g, frame.subject, text.removeFromTop(20.0f), frame.accent, 11.0f, true);
-    caption(g, frame.title, text.removeFromTop(34.0f), hues::ivory, 25.0f, true);
-}
 } // namespace kelmo

@@ -1,11 +1,11 @@
-// What the pictures of all rooms have in common: their panel and type, light that glows, and the world they lie in.
+// What the rooms' pictures are made of: the titles and hints around an experiment, what the player reads off, strokes, and
+// places. Each room begins with drawTitle() or drawHeadline(); the rest is there to choose from.
 #pragma once
 
 #include "common/Vec.h"
 #include "editor/Theme.h"
 
 #include <cstdint>
-#include <initializer_list>
 #include <optional>
 #include <span>
 
@@ -35,52 +35,62 @@ inline const Colour metals[] = { gold, teal, lavender, rose };
 
 Colour colourOfLight(double wavelength);   // nm; ultraviolet and infrared have colours, too
 
-String fixed(double number, int decimals);                          // as a meter shows it: never "-0.00"
-
-// ---- Areas. The framework's own float rectangles turn inside out where they are too small; these shrink to nothing.
-Rectangle<float> inset(Rectangle<float>, float sides, float topAndBottom);
-Point shareOf(Rectangle<float> area, Point place);                 // (0, 0) is the upper left corner, (1, 1) the lower right
-
-// ---- The panel that a room fills, with its light in the middle and its edge
-struct Panel
+// ---- Around the experiment: a panel that fills the view, with its light there, the titles, and what the mouse can do
+struct Heading
 {
-    juce::uint32 inner;                    // colours, as 0xffrrggbb
+    const char* title;
+    Colour accent;                         // of the upper line
+    const char* subject;                   // UTF-8, as the hint
+    const char* hint = "";
+    juce::uint32 inner;                    // the panel's colours, as 0xffrrggbb
     juce::uint32 outer;
-    Colour edge;                           // with its alpha; transparent: no line
-    Point outerAt {};                      // shares of the area: where the outer colour is reached
-    float edgeInset = 0.6f;                // px
-    Point innerAt { 0.5f, 0.5f };
+    Colour edge {};
 };
-void drawPanel(Graphics&, Rectangle<float> area, const Panel&);
+void drawTitle(Graphics&, Rectangle<float> view, Point light, const Heading&);     // large, below a small subject
+void drawHeadline(Graphics&, Rectangle<float> view, Point light, const Heading&);  // small: leaves more room below
+
+// In the upper right corner: what it is, and beside a large title its value.
+void drawBadge(Graphics&, Rectangle<float> view, const String&, Colour);
+void drawReading(Graphics&, Rectangle<float> view, const String& value, Colour, float size = 18.0f);
+void drawFormula(Graphics&, Rectangle<float> view, const char* utf8);              // in place of both
+
+// Below an experiment with a large title: a hint that moves or has a colour, and at the right a reading or a remark.
+void drawHint(Graphics&, Rectangle<float> view, const String&, Colour = hues::pale, bool bold = false);
+void drawNote(Graphics&, Rectangle<float> view, const String&, Colour, bool bold = true);
+// The same for an experiment that reaches further down: smaller, and closer to the edge.
+void drawLowHint(Graphics&, Rectangle<float> view, const String&);
+void drawLowNote(Graphics&, Rectangle<float> view, const String&, Colour, bool bold = true);
+
+// ---- Texts and what can be read off the experiment
+String fixed(double number, int decimals);                         // as a meter shows it: never "-0.00"
 
 // One line of text, narrower where it would not fit.
 void caption(Graphics&, const String& text, Rectangle<float> area, Colour, float height, bool bold,
              Justification = Justification::centredLeft);
-
 // The same around a point: the name of something in the picture.
 void label(Graphics&, const String& text, Point centre, Colour, float height, bool bold = true);
 
-// What can be read off an experiment. The functions that draw a list of them differ in where names and values stand.
 struct Readout
 {
     const char* name;                      // UTF-8
     String value;
     Colour colour;
 };
-// Names on the left, values on the right, and a line below each.
-void drawMeters(Graphics&, Rectangle<float> area, std::initializer_list<Readout>, Colour lines,
-                float textHeight = 10.5f);
+// Values below their names, one below the other; those that the column is too low for get less, or none.
+void drawReadouts(Graphics&, Rectangle<float> column, float rowHeight, std::span<const Readout>, float size = 16.0f);
+// In single lines that share the area: names on the left, values on the right, and a rule below each.
+void drawMeters(Graphics&, Rectangle<float> area, std::span<const Readout>, Colour rules = {}, float size = 14.0f);
 
 // ---- Strokes
+void drawBox(Graphics&, Rectangle<float>, float corner, const juce::FillType&, Colour edge = {}, float width = 1.0f);
 void horizontalLine(Graphics&, float y, float left, float right);  // of one whole pixel
 void verticalLine(Graphics&, float x, float top, float bottom);
-void drawGrid(Graphics&, Rectangle<float>, Point origin, float spacing);    // of such lines
+void drawGrid(Graphics&, Rectangle<float>, Point origin, float spacing);           // of such lines
 void drawDashes(Graphics&, Point start, Point end, float width = 1.0f);
-void luminousPath(Graphics&, const Path&, Colour);                 // a line that glows
 void disc(Graphics&, Point centre, float radius);
 void ring(Graphics&, Point centre, float radius, float width);
 void light(Graphics&, Point centre, Colour, float radius);         // a ball with its halo
-void drawBox(Graphics&, Rectangle<float>, float corner, const juce::FillType&, Colour edge = {}, float edgeWidth = 1.0f);
+void luminousPath(Graphics&, const Path&, Colour);                 // a line that glows
 
 // A curve through many points. One that lies within a pixel or so of the one before is not seen, but would cost time.
 class Trace
@@ -95,40 +105,24 @@ private:
     std::optional<Point> last;
 };
 
-// ---- Around experiments that need the space of a large title
-struct Headline
+// Five lines each way, with their numbers below and on the left.
+struct Scale
 {
-    const char* title;
-    Colour accent;
-    const char* subject;                   // UTF-8, as the hint
-    const char* hint;                      // what one can do with the mouse
-    juce::uint32 inner;                    // the panel's colours, as 0xffrrggbb
-    juce::uint32 outer;
-    Colour edge {};
+    double low, high;
+    int decimals;
 };
-void drawHeadline(Graphics&, Rectangle<float> view, Point light, const Headline&);     // lit from the experiment's middle
+void drawScales(Graphics&, Rectangle<float> plot, Scale across, Scale up);
 
-// Values below their names, one below the other; those that the column is too low for get less, or none. `size` is that
-// of the values' type.
-void drawReadouts(Graphics&, Rectangle<float> column, float rowHeight, std::span<const Readout>, float size = 16.0f);
+// ---- Places. The framework's own float rectangles turn inside out where they are too small; these shrink to nothing.
+Rectangle<float> inset(Rectangle<float>, float sides, float topAndBottom);
+Point shareOf(Rectangle<float> area, Point place);                 // (0, 0) is the upper left corner, (1, 1) the lower right
 
-// The same in single lines, with the values on the right.
-void drawReadoutLines(Graphics&, Rectangle<float> column, float rowHeight, std::span<const Readout>);
+Rectangle<float> content(Rectangle<float> view);                   // all of it but for its margins at the sides
+// Below the titles and above `below` px, to the left of a column that takes a share of the width within limits.
+Rectangle<float> fieldBeside(Rectangle<float> view, float top, float below, float columnWidth);
+Rectangle<float> columnBeside(Rectangle<float> view, Rectangle<float> field, float gap);   // as high as the field
 
-// ---- Around experiments that need still more space. Returns the line below the title, for the subject.
-struct Masthead
-{
-    const char* title;
-    Colour accent;
-    const char* field;                     // of physics
-    Colour fieldColour;
-    juce::uint32 inner;                    // the panel's colours, as 0xffrrggbb
-    juce::uint32 outer;
-    Colour edge;
-};
-Rectangle<float> drawMasthead(Graphics&, Rectangle<float> view, Point light, const Masthead&);
-
-// ---- An experiment with a plot below it, and a column of readouts beside both
+// An experiment with a plot below it, and a column of readouts beside both.
 struct Sections
 {
     Rectangle<float> stage, plot, readouts;
@@ -140,27 +134,7 @@ struct ColumnWidth
 };
 Sections sectionsOf(Rectangle<float> view, ColumnWidth, float stageShare /* of the height */);
 
-// Five lines each way, with their numbers below and on the left.
-struct Scale
-{
-    double low, high;
-    int decimals;
-};
-void drawScales(Graphics&, Rectangle<float> plot, Scale across, Scale up);
-
-// ---- Places
-Rectangle<float> content(Rectangle<float> view);                       // all of it but for its margins at the sides
-// Below the titles and above `below` px, to the left of a column that takes a share of the width within limits.
-Rectangle<float> fieldBeside(Rectangle<float> view, float top, float below, float columnWidth);
-Rectangle<float> columnBeside(Rectangle<float> view, Rectangle<float> field, float gap);       // as high as the field
-
-void drawTitles(Graphics&, Rectangle<float> view, const char* title, const String& subtitle, Colour);
-void drawBadge(Graphics&, Rectangle<float> view, const String&, Colour);       // the state, in the upper right corner
-void drawHint(Graphics&, Rectangle<float> view, const String& hint);
-void drawHintReading(Graphics&, Rectangle<float> view, const String&, Colour); // at the right of the hint's line
-void drawQuantities(Graphics&, Rectangle<float> card, std::span<const Readout>);
-
-// From the units of a simulation to the screen.
+// ---- From the units of a simulation to the screen
 struct Projection
 {
     Point origin;
@@ -174,7 +148,7 @@ struct Projection
     Vec toWorld(Point point) const { return { (point.x - origin.x) / scale, (point.y - origin.y) / scale }; }
 };
 
-// ---- The world of most rooms: 10 by 6.05 units around (0, 0), as large as the view has room below its titles
+// A world of 10 by 6.05 units around (0, 0), as large as the view has room below a large title.
 struct RoomMap
 {
     explicit RoomMap(Rectangle<float> view);
@@ -186,16 +160,4 @@ struct RoomMap
     Point centre;
     float scale;                           // px per unit
 };
-
-// What stands around that world in the rooms that have no panel of their own.
-struct MapFrame
-{
-    const char* subject;
-    Colour accent;
-    juce::uint32 inner;                    // 0xffrrggbb
-    const char* title;
-    const char* formula;                   // UTF-8, as the hint
-    const char* hint;
-};
-void drawMapFrame(Graphics&, Rectangle<float> view, const MapFrame&);
 } // namespace kelmo

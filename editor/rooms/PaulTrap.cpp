@@ -188,15 +188,13 @@ void View::update(const Picture& before, const Picture& now)
 
 void View::paintStill(Graphics& g) const
 {
-    drawPanel(g, area, { .inner = 0xff1c2b3e, .outer = 0xff10121e, .edge = teal.withAlpha(0.17f),
-                         .outerAt = { 1.0f, 0.0f }, .edgeInset = 0.8f,
-                         .innerAt = shareOf(area, trap().origin) });
-    Rectangle<float> titles = inset(area, 24.0f, 12.0f);
-    const Rectangle<float> head = titles.removeFromTop(22.0f);
-    caption(g, "PAUL ION TRAP", head, teal, 11.0f, true);
-    caption(g, "RADIAL QUADRUPOLE", head, lavender, 9.0f, true, Justification::centredRight);
-    caption(g, "Three masses in one alternating electric field", titles.removeFromTop(20.0f), pale, 11.0f, false);
-    drawHint(g, area, "Aim an ion by dragging   /   Move X or Y gate tabs   /   Drag the chart to tune RF and DC");
+    drawHeadline(g, area, trap().origin,
+                 { .title = "PAUL ION TRAP", .accent = teal,
+                   .subject = "Three masses in one alternating electric field",
+                   .inner = 0xff1c2b3e, .outer = 0xff10121e, .edge = teal.withAlpha(0.17f) });
+    drawBadge(g, area, "RADIAL QUADRUPOLE", lavender);
+    drawLowHint(g, area, "Aim an ion by dragging  /  Move X or Y gate tabs  /  Drag the chart to tune RF and DC");
+    drawLowNote(g, area, "Rings sample the RF crest", lavender, false);
 
     drawBox(g, chamber(), 11.0f, plate, line);
     caption(g, "RADIAL MOTION", inset(chamber(), 11.0f, 5.0f).removeFromTop(16.0f), pale, 9.0f, true);
@@ -270,8 +268,6 @@ void View::drawDomain(Graphics& g) const
 
 void View::paint(Graphics& g) const
 {
-    caption(g, "Rings sample the RF crest", inset(area, 24.0f, 6.0f).removeFromBottom(14.0f), lavender, 9.0f, false,
-            Justification::centredRight);
     const double pull = picture.species[chosen()].curvature(state().step);
     caption(g, std::abs(pull) < 1.0e-5 ? "FIELD NEUTRAL" : pull > 0.0 ? "X FOCUSING" : "Y FOCUSING",
             inset(chamber(), 11.0f, 5.0f).removeFromTop(16.0f), pull >= 0.0 ? teal : gold, 9.0f, true,

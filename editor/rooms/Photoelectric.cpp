@@ -132,13 +132,10 @@ private:
 void View::paintStill(Graphics& g) const
 {
     const Rectangle<float> cell = tube();
-    drawPanel(g, area, { .inner = 0xff262541, .outer = 0xff10131d, .edge = lavender.withAlpha(0.24f),
-                         .outerAt = { 1.0f, 0.0f }, .innerAt = shareOf(area, cell.getCentre()) });
-    Rectangle<float> titles = inset(area, 21.0f, 16.0f), badge = titles.removeFromRight(168.0f);
-    caption(g, "QUANTUM OPTICS", titles.removeFromTop(18.0f), lavender, 11.0f, true);
-    caption(g, "Photoelectric Cell", titles.removeFromTop(35.0f), ivory, 26.0f, true);
-    caption(g, "K max = hc / wavelength - W", badge.withTrimmedTop(20.0f).withHeight(25.0f), gold, 10.5f, false,
-            Justification::centredRight);
+    drawTitle(g, area, cell.getCentre(),
+              { .title = "Photoelectric Cell", .accent = lavender, .subject = "QUANTUM OPTICS",
+                .inner = 0xff262541, .outer = 0xff10131d, .edge = lavender.withAlpha(0.24f) });
+    drawReading(g, area, "K max = hc / wavelength - W", gold, 10.5f);
     if (!hasRoom())
         return;
 
@@ -222,8 +219,7 @@ void View::drawState(Graphics& g) const
     const char* const state = most <= 0.0 ? "BELOW THRESHOLD"
                               : most <= picture.settings.voltage ? "COLLECTOR STOPPED" : "ABOVE THRESHOLD";
     const bool flows = most > std::max(0.0f, picture.settings.voltage);
-    caption(g, state, inset(area, 21.0f, 16.0f).removeFromRight(168.0f).removeFromTop(20.0f), flows ? teal : pale, 10.5f,
-            true, Justification::centredRight);
+    drawBadge(g, area, state, flows ? teal : pale);
 }
 
 void View::drawBeam(Graphics& g) const
@@ -274,13 +270,14 @@ void View::drawReadings(Graphics& g) const
     const Rectangle<float> panel(left, tube().getY(), std::max(area.getWidth() - 27.0f - left, 0.0f),
                                  tube().getHeight() + 23.0f);
     drawBox(g, panel, 9.0f, Colour(0xff191d30), lavender.withAlpha(0.14f));
-    drawMeters(g, inset(panel, 10.0f, 7.0f),
-               { { "Photon energy", fixed(photonEnergy(settings.wavelength), 2) + " eV", beam() },
-                 { "Work function", fixed(workFunction(settings), 2) + " eV", gold },
-                 { "Cutoff wavelength", fixed(cutoff(settings), 0) + " nm", ivory },
-                 { "Stopping voltage", fixed(maxKinetic(settings), 2) + " V", ivory },
-                 { "Measured arrivals", fixed(picture.state.current, 1) + " e/s", teal } },
-               lavender.withAlpha(0.1f));
+    const Readout readings[] = {
+        { "Photon energy", fixed(photonEnergy(settings.wavelength), 2) + " eV", beam() },
+        { "Work function", fixed(workFunction(settings), 2) + " eV", gold },
+        { "Cutoff wavelength", fixed(cutoff(settings), 0) + " nm", ivory },
+        { "Stopping voltage", fixed(maxKinetic(settings), 2) + " V", ivory },
+        { "Measured arrivals", fixed(picture.state.current, 1) + " e/s", teal },
+    };
+    drawMeters(g, inset(panel, 10.0f, 7.0f), readings, lavender.withAlpha(0.1f));
 }
 
 void View::drawCurve(Graphics& g) const

@@ -78,8 +78,6 @@ private:
         return { 52.0f, 0.56f * area.getHeight(), std::max(area.getWidth() - 104.0f, 0.0f),
                  std::max(0.44f * area.getHeight() - 56.0f, 0.0f) };
     }
-    Rectangle<float> badge() const { return inset(area, 21.0f, 16.0f).removeFromRight(155.0f); }
-    Rectangle<float> footer() const { return inset(area, 21.0f, 13.0f).removeFromBottom(18.0f); }
 
     const Bench& bench() const { return picture.settings.bench; }
     bool isBypassed(int place) const { return place == middle && bench().middle == Element::none; }
@@ -117,14 +115,11 @@ double View::angleOf(int place) const
 
 void View::paintStill(Graphics& g) const
 {
-    const Point centre(0.5f, 0.5f - 45.0f / std::max(area.getHeight(), 1.0f));
-    drawPanel(g, area, { .inner = 0xff221e39, .outer = 0xff0d101d, .edge = lavender.withAlpha(0.24f),
-                         .outerAt = { 0.0f, 1.0f }, .innerAt = centre });
-    Rectangle<float> titles = inset(area, 21.0f, 16.0f).withTrimmedRight(155.0f);
-    caption(g, "WAVE OPTICS", titles.removeFromTop(18.0f), lavender, 11.0f, true);
-    caption(g, "Polarization Bench", titles.removeFromTop(37.0f), ivory, 26.0f, true);
-    caption(g, "TRANSMITTED LIGHT", badge().removeFromTop(19.0f), pale, 10.5f, true, Justification::centredRight);
-    caption(g, "Drag the axes  /  Click the photodiode to measure", footer(), pale, 10.8f, false);
+    drawTitle(g, area, area.getCentre().translated(0.0f, -45.0f),
+              { .title = "Polarization Bench", .accent = lavender, .subject = "WAVE OPTICS",
+                .hint = "Drag the axes  /  Click the photodiode to measure",
+                .inner = 0xff221e39, .outer = 0xff0d101d, .edge = lavender.withAlpha(0.24f) });
+    drawBadge(g, area, "TRANSMITTED LIGHT", pale);
 
     g.setColour(lavender.withAlpha(0.15f));
     g.drawLine({ centreOf(lamp), centreOf(photodiode) }, 1.0f);
@@ -177,10 +172,8 @@ void View::drawPlotFace(Graphics& g) const
 
 void View::paint(Graphics& g) const
 {
-    caption(g, percentOf(arriving().intensity), badge().withTrimmedTop(19.0f).removeFromTop(31.0f), teal, 25.0f, true,
-            Justification::centredRight);
-    caption(g, picture.settings.scan ? "Motor scanning" : "Manual angle", footer(), gold, 10.8f, true,
-            Justification::centredRight);
+    drawReading(g, area, percentOf(arriving().intensity), teal, 25.0f);
+    drawNote(g, area, picture.settings.scan ? "Motor scanning" : "Manual angle", gold);
     drawLight(g);
     for (int place = 0; place < placeCount; ++place)
         drawOptic(g, place);

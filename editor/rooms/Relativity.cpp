@@ -75,8 +75,6 @@ private:
     }
     Point turnaround() const { return event(distance(settings(), settings().leg), settings().leg); }
 
-    Rectangle<float> titles() const { return inset(area, 21.0f, 16.0f); }
-    Rectangle<float> footer() const { return inset(area, 21.0f, 12.0f).removeFromBottom(18.0f); }
     Rectangle<float> readings() const;
     Rectangle<float> lightClock() const;
 
@@ -116,14 +114,11 @@ void drawLine(Graphics& g, std::initializer_list<Point> points, Colour colour)
 
 void View::paintStill(Graphics& g) const
 {
-    const Point centre(0.5f, 0.5f - 22.0f / std::max(area.getHeight(), 1.0f));
-    drawPanel(g, area, { .inner = 0xff232c46, .outer = 0xff0e1320, .edge = lavender.withAlpha(0.24f),
-                         .outerAt = { 0.0f, 1.0f }, .innerAt = centre });
-    Rectangle<float> lines = titles().withTrimmedRight(169.0f);
-    caption(g, "SPECIAL RELATIVITY", lines.removeFromTop(18.0f), lavender, 11.0f, true);
-    caption(g, "Relativity Clocks", lines.removeFromTop(36.0f), ivory, 26.0f, true);
-    caption(g, "Drag the turnaround to change cruise speed", footer(), pale, 10.5f, false);
-    caption(g, "Ideal instantaneous turn", footer(), pale, 10.5f, false, Justification::centredRight);
+    drawTitle(g, area, area.getCentre().translated(0.0f, -22.0f),
+              { .title = "Relativity Clocks", .accent = lavender, .subject = "SPECIAL RELATIVITY",
+                .hint = "Drag the turnaround to change cruise speed",
+                .inner = 0xff232c46, .outer = 0xff0e1320, .edge = lavender.withAlpha(0.24f) });
+    drawNote(g, area, "Ideal instantaneous turn", pale, false);
 
     Rectangle<float> names = diagram().withY(diagram().getY() - 24.0f).withHeight(18.0f);
     caption(g, "STATION SPACETIME", names.removeFromLeft(0.46f * names.getWidth()), lavender, 11.0f, true);
@@ -190,10 +185,8 @@ void View::drawCones(Graphics& g) const
 
 void View::paint(Graphics& g) const
 {
-    Rectangle<float> badge = titles().removeFromRight(169.0f);
-    caption(g, phase(), badge.removeFromTop(19.0f), teal, 10.5f, true, Justification::centredRight);
-    caption(g, "v/c  " + String(settings().speed, 3), badge.removeFromTop(25.0f), gold, 17.0f, true,
-            Justification::centredRight);
+    drawBadge(g, area, phase(), teal);
+    drawReading(g, area, "v/c  " + String(settings().speed, 3), gold);
     {
         const Graphics::ScopedSaveState clip(g);
         g.reduceClipRegion(diagram().toNearestInt());
@@ -263,24 +256,14 @@ void View::drawReadings(Graphics& g) const
 {
     const double shipTime = properTime(settings(), now());
     const String rates = String(doppler(settings(), false), 2) + "x / " + String(doppler(settings(), true), 2) + "x";
-    const struct { const char* name; String value; Colour colour; } lines[] = {
+    const Readout lines[] = {
         { "Station clock", String(now(), 2) + " s", teal },
         { "Ship proper time", String(shipTime, 2) + " s", gold },
         { "Clock difference", String(now() - shipTime, 2) + " s", ivory },
         { "Lorentz factor", String(lorentzFactor(settings()), 3), ivory },
         { "Radio rate away / back", rates, lavender },
     };
-    Rectangle<float> panel = inset(readings(), 10.0f, 7.0f);
-    const float height = panel.getHeight() / (float) std::size(lines);
-    for (const auto& line : lines)
-    {
-        Rectangle<float> row = panel.removeFromTop(height);
-        g.setColour(lavender.withAlpha(0.11f));
-        horizontalLine(g, row.getBottom(), row.getX(), row.getRight());
-        caption(g, line.value, row.removeFromRight(0.44f * row.getWidth()), line.colour, 13.2f, true,
-                Justification::centredRight);
-        caption(g, line.name, row.withTrimmedRight(8.0f), pale, 10.6f, false);
-    }
+    drawMeters(g, inset(readings(), 10.0f, 7.0f), lines, lavender.withAlpha(0.11f));
 }
 
 // The ship moves on while its light runs between the mirrors: the longer way takes the light longer.

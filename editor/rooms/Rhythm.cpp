@@ -140,20 +140,15 @@ private:
 
 void View::paintStill(Graphics& g) const
 {
-    MapFrame frame { .subject = "CIRCULAR SEQUENCER", .accent = lavender, .inner = 0xff211c39, .title = "Rhythm rings",
-                     .formula = "φ = t / T + φ₀",
-                     .hint = "Double-click to add a bead  /  Right-click to remove  /  Drag to shift the ring" };
-    if (picture.settings.pattern == Pattern::euclidean)
-    {
-        frame.title = "Euclidean rings";
-        frame.formula = "hit = (step × hits) mod steps < hits";
-    }
-    if (isMelody())
-    {
-        frame.title = "Melody orbits";
-        frame.hint = "Double-click to add a bead  /  Scroll over a bead to tune it  /  Right-click to remove";
-    }
-    drawMapFrame(g, area, frame);
+    const bool isEuclidean = picture.settings.pattern == Pattern::euclidean;
+    drawTitle(g, area, area.getCentre(),
+              { .title = isEuclidean ? "Euclidean rings" : isMelody() ? "Melody orbits" : "Rhythm rings",
+                .accent = lavender, .subject = "CIRCULAR SEQUENCER",
+                .hint = isMelody()
+                            ? "Double-click to add a bead  /  Scroll over a bead to tune it  /  Right-click to remove"
+                            : "Double-click to add a bead  /  Right-click to remove  /  Drag to shift the ring",
+                .inner = 0xff211c39, .outer = 0xff10131a, .edge = lavender.withAlpha(0.24f) });
+    drawFormula(g, area, isEuclidean ? "hit = (step × hits) mod steps < hits" : "φ = t / T + φ₀");
     const RoomMap map(area);
     g.setColour(pale.withAlpha(0.18f));
     for (const Vec end : { Vec { 0.0f, -2.53f }, Vec { 2.53f, 0.0f }, Vec { 0.0f, 2.53f }, Vec { -2.53f, 0.0f } })

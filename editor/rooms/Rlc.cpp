@@ -79,12 +79,11 @@ private:
 
 void View::paintStill(Graphics& g) const
 {
-    drawPanel(g, area, { 0xff152d35, 0xff0b1219, teal.withAlpha(0.25f) });
-    Rectangle<float> titles = inset(area, 21.0f, 16.0f);
-    caption(g, "ELECTROMAGNETISM", titles.removeFromTop(19.0f), teal, 11.0f, true);
-    caption(g, "Series RLC Circuit", titles.removeFromTop(36.0f), ivory, 26.0f, true);
-    caption(g, utf8("Lq″ + Rq′ + q/C = 0"), inset(area, 21.0f, 21.0f).removeFromTop(22.0f), pale, 12.0f, false,
-            Justification::centredRight);
+    drawTitle(g, area, area.getCentre(),
+              { .title = "Series RLC Circuit", .accent = teal, .subject = "ELECTROMAGNETISM",
+                .inner = 0xff152d35, .outer = 0xff0b1219, .edge = teal.withAlpha(0.25f) });
+    drawFormula(g, area, "Lq″ + Rq′ + q/C = 0");
+    drawNote(g, area, "Click to discharge  /  200x slowed", pale, false);
 
     const Rectangle<float> face = scope();
     drawBox(g, face, 8.0f, Colour(0xff09141d));
@@ -211,10 +210,8 @@ void View::drawLabels(Graphics& g) const
 
     const double ratio = dampingRatio(picture.settings);
     const char* const regime = std::abs(ratio - 1.0) < 1.0e-4 ? "Critical damping" : ratio < 1.0 ? "Underdamped" : "Overdamped";
-    const Rectangle<float> foot = inset(area, 21.0f, 11.0f).removeFromBottom(23.0f);
-    caption(g, String(regime) + "  /  R critical " + String(criticalOhms(picture.settings), 2) + " ohm", foot, gold, 12.0f,
-            true);
-    caption(g, "Click to discharge   /   200x slowed", foot, pale, 11.5f, false, Justification::centredRight);
+    drawHint(g, area, String(regime) + "  /  R critical " + String(criticalOhms(picture.settings), 2) + " ohm", gold,
+             true);
 }
 } // namespace
 

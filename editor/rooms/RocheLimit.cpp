@@ -160,11 +160,11 @@ void View::update(const Picture& before, const Picture& now)
 
 void View::paintStill(Graphics& g) const
 {
-    drawPanel(g, area, { .inner = 0xff2a2d46, .outer = 0xff10121f, .edge = ice.withAlpha(0.23f),
-                         .outerAt = { 1.0f, 1.0f }, .edgeInset = 0.5f,
-                         .innerAt = shareOf(area, field().getCentre()) });
-    drawTitles(g, area, "ROCHE LIMIT", "Tidal fragmentation  /  Self-gravity, grain contacts and breakable bonds", ice);
-    drawHint(g, area, "Drag the moon or gates  /  Click a sector to disturb the grains");
+    drawHeadline(g, area, field().getCentre(),
+                 { .title = "ROCHE LIMIT", .accent = ice,
+                   .subject = "Tidal fragmentation  /  Self-gravity, grain contacts and breakable bonds",
+                   .inner = 0xff2a2d46, .outer = 0xff10121f, .edge = ice.withAlpha(0.23f) });
+    drawLowHint(g, area, "Drag the moon or gates  /  Click a sector to disturb the grains");
     drawBox(g, field(), 10.0f, fieldFace, ice.withAlpha(0.21f));
     drawBox(g, dial(), 9.0f, dialFace);
     caption(g, "ORBIT SCALE", inset(dial(), 10.0f, 5.0f).removeFromTop(14.0f), ice, 9.0f, true);
@@ -185,7 +185,7 @@ void View::paint(Graphics& g) const
                        : clusters().largest > 0         ? "FRAGMENTS IN ORBIT"
                                                         : "AGGREGATE CAPTURED",
               clusters().count >= 2 ? amber : ice);
-    drawHintReading(g, area, "t " + String(state().time, 2), ice);
+    drawLowNote(g, area, "t " + String(state().time, 2), ice);
     {
         const Graphics::ScopedSaveState clip(g);
         g.reduceClipRegion(inset(field(), 2.0f, 2.0f).toNearestInt());
@@ -330,7 +330,8 @@ void View::drawCounts(Graphics& g) const
         { "HILL RADIUS", String(picture.model.hill, 3) + " moon radii", violet },
         { "PRIMARY CAPTURE", String(state().lost), amber },
     };
-    drawQuantities(g, card(), counts);
+    const Rectangle<float> column = inset(card(), 11.0f, 8.0f);
+    drawReadouts(g, column, column.getHeight() / (float) std::size(counts), counts, 15.0f);
 }
 
 // A pixel for each grain.

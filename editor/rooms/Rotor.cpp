@@ -139,13 +139,11 @@ void View::update(const Picture& before, const Picture& now)
 void View::paintStill(Graphics& g) const
 {
     const Rectangle<float> room = stage();
-    drawPanel(g, area, { .inner = 0xff252430, .outer = 0xff11131b, .edge = {}, .outerAt = { 1.0f, 1.0f },
-                         .innerAt = shareOf(area, room.getCentre()) });
-    Rectangle<float> titles = inset(area, 24.0f, 14.0f);
-    caption(g, "TORQUE-FREE ROTATION", titles.removeFromTop(20.0f), gold, 12.5f, true);
-    caption(g, "Euler dynamics  /  Intermediate-axis instability", titles.removeFromTop(24.0f), pale, 12.0f, false);
-    caption(g, "Drag and release the body  /  Move the optical gate", inset(area, 24.0f, 9.0f).removeFromBottom(20.0f), pale,
-            11.0f, false);
+    drawHeadline(g, area, room.getCentre(),
+                 { .title = "TORQUE-FREE ROTATION", .accent = gold,
+                   .subject = "Euler dynamics  /  Intermediate-axis instability",
+                   .hint = "Drag and release the body  /  Move the optical gate",
+                   .inner = 0xff252430, .outer = 0xff11131b });
 
     drawBox(g, room, 11.0f, face.withAlpha(0.69f), lavender.withAlpha(0.13f));
     for (int line = -4; line <= 4; ++line)

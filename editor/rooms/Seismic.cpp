@@ -71,8 +71,6 @@ private:
     Rectangle<float> map() const;              // 36 by 23 km
     float kilometre() const { return map().getWidth() / 36.0f; }                   // in px
     Point screen(Vec place) const { return map().getCentre() + Point(place.x, place.y) * kilometre(); }
-    Rectangle<float> titles() const { return inset(area, 21.0f, 16.0f); }
-    Rectangle<float> footer() const { return inset(area, 21.0f, 12.0f).removeFromBottom(18.0f); }
     Rectangle<float> table() const;
     Rectangle<float> traces() const;
     Rectangle<float> traceOf(std::size_t station) const;
@@ -89,7 +87,6 @@ private:
     void drawArrivals(Graphics&) const;
     void drawResult(Graphics&, Rectangle<float>) const;
     void drawTrace(Graphics&, std::size_t station) const;
-    void drawFooter(Graphics&) const;
 };
 
 Rectangle<float> View::map() const
@@ -124,16 +121,11 @@ Rectangle<float> View::traceOf(std::size_t station) const
 
 void View::paintStill(Graphics& g) const
 {
-    const Point centre = map().getCentre() / Point(std::max(area.getWidth(), 1.0f), std::max(area.getHeight(), 1.0f));
-    drawPanel(g, area, { .inner = 0xff243732, .outer = 0xff0d1518, .edge = pHue.withAlpha(0.22f),
-                         .outerAt = { 1.0f, 0.0f }, .innerAt = centre });
-    Rectangle<float> lines = titles();
-    caption(g, "HOMOGENEOUS CRUST", lines.removeFromRight(152.0f).removeFromTop(19.0f), pale, 10.4f, true,
-            Justification::centredRight);
-    caption(g, "GEOPHYSICS", lines.removeFromTop(18.0f), sHue, 11.0f, true);
-    caption(g, "Seismic Array", lines.removeFromTop(36.0f), ivory, 26.0f, true);
-    caption(g, "Click or play MIDI to trigger a quake  /  Drag a station", footer().withTrimmedRight(144.0f), pale, 10.5f,
-            false);
+    drawTitle(g, area, map().getCentre(),
+              { .title = "Seismic Array", .accent = sHue, .subject = "GEOPHYSICS",
+                .hint = "Click or play MIDI to trigger a quake  /  Drag a station",
+                .inner = 0xff243732, .outer = 0xff0d1518, .edge = pHue.withAlpha(0.22f) });
+    drawBadge(g, area, "HOMOGENEOUS CRUST", pale);
     drawMap(g);
     drawTableHead(g);
     drawTraceLines(g);
@@ -207,9 +199,8 @@ void View::drawTraceLines(Graphics& g) const
 
 void View::paint(Graphics& g) const
 {
-    caption(g, "P " + String(shown().speed, 2) + "  /  S " + String(shown().shearSpeed(), 2) + " km/s",
-            titles().removeFromRight(152.0f).withTrimmedTop(19.0f).removeFromTop(23.0f), pHue, 12.3f, true,
-            Justification::centredRight);
+    drawReading(g, area, "P " + String(shown().speed, 2) + "  /  S " + String(shown().shearSpeed(), 2) + " km/s", pHue,
+                12.3f);
     {
         const Graphics::ScopedSaveState clip(g);
         g.reduceClipRegion(map().toNearestInt());
@@ -225,7 +216,8 @@ void View::paint(Graphics& g) const
     drawArrivals(g);
     for (std::size_t station = 0; state().launched && station < stationCount; ++station)
         drawTrace(g, station);
-    drawFooter(g);
+    const String note = state().note >= 0 ? "MIDI " + noteName(state().note) + "     " : String();
+    drawNote(g, area, note + String(state().time, 2) + " s", pHue);
 }
 
 // Each wave where it is now, and where it was just before.
@@ -380,15 +372,6 @@ void View::drawTrace(Graphics& g, std::size_t station) const
         g.setColour(mark.colour);
         verticalLine(g, x(mark.time), face.getRelativePoint(0.0f, 0.16f).y, face.getRelativePoint(0.0f, 0.84f).y);
     }
-}
-
-void View::drawFooter(Graphics& g) const
-{
-    Rectangle<float> line = footer();
-    caption(g, String(state().time, 2) + " s", line.removeFromRight(68.0f), pHue, 10.8f, true, Justification::centredRight);
-    if (state().note >= 0)
-        caption(g, "MIDI " + noteName(state().note), line.removeFromRight(76.0f), lavender, 10.8f, true,
-                Justification::centredRight);
 }
 
 // ---- The mouse

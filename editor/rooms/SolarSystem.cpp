@@ -123,21 +123,14 @@ private:
 
 void View::paintStill(Graphics& g) const
 {
-    const Point sunlight = RoomMap(area).toScreen({ -0.6f, 0.0f });
-    drawPanel(g, area, { .inner = 0xff172642, .outer = 0xff090d1b, .edge = Colour(0xff394062),
-                         .innerAt = { sunlight.x / area.getWidth(), sunlight.y / area.getHeight() } });
-    Rectangle<float> titles = inset(area, 21.0f, 16.0f);
-    caption(g, "ORBITAL MECHANICS", titles.removeFromTop(19.0f), gold, 11.0f, true);
-    caption(g, "Solar System", titles.removeFromTop(35.0f), ivory, 26.0f, true);
-    caption(g, utf8("M = E − e sin E"), inset(area, 20.0f, 20.0f).removeFromTop(22.0f), pale, 12.0f, false,
-            Justification::centredRight);
+    drawTitle(g, area, RoomMap(area).toScreen({ -0.6f, 0.0f }),
+              { .title = "Solar System", .accent = gold, .subject = "ORBITAL MECHANICS",
+                .hint = "Click a planet  /  Drag to turn either gate",
+                .inner = 0xff172642, .outer = 0xff090d1b, .edge = Colour(0xff394062) });
+    drawFormula(g, area, "M = E − e sin E");
+    drawNote(g, area, picture.settings.sidereal ? "Sidereal time ratios" : "Compressed musical periods", gold, false);
     drawStars(g);
     drawOrbits(g);
-
-    const Rectangle<float> foot = inset(area, 20.0f, 10.0f).removeFromBottom(21.0f);
-    caption(g, "Click a planet   /   Drag to turn either gate", foot, pale, 11.5f, false);
-    caption(g, picture.settings.sidereal ? "Sidereal time ratios" : "Compressed musical periods", foot, gold, 11.0f,
-            false, Justification::centredRight);
 }
 
 // The same stars every time: multiples of one prime, counted round another, look scattered.

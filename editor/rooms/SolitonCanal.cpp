@@ -111,7 +111,6 @@ private:
     Rectangle<float> trace() const;
     Rectangle<float> side() const;
     Rectangle<float> stageTop() const { return inset(stage(), 11.0f, 5.0f).removeFromTop(16.0f); }
-    Rectangle<float> footer() const { return inset(area, 24.0f, 5.0f).removeFromBottom(15.0f); }
     float highest() const;                     // the height at the top of the plot, in depths
     float across(double share) const { return plot().getX() + (float) share * plot().getWidth(); }
     float levelOf(double height) const { return plot().getBottom() - (float) height / highest() * plot().getHeight(); }
@@ -231,10 +230,11 @@ void View::update(const Picture& before, const Picture& now)
 
 void View::paintStill(Graphics& g) const
 {
-    const Point centre = stage().getCentre();
-    drawPanel(g, area, { .inner = 0xff163748, .outer = 0xff101421, .edge = foam.withAlpha(0.2f),
-                         .outerAt = { 1.0f, 0.0f }, .edgeInset = 0.8f,
-                         .innerAt = { centre.x / area.getWidth(), centre.y / area.getHeight() } });
+    drawHeadline(g, area, stage().getCentre(),
+                 { .title = "SOLITON CANAL", .accent = foam, .subject = "Shallow-water waves in a moving frame",
+                   .inner = 0xff163748, .outer = 0xff101421, .edge = foam.withAlpha(0.2f) });
+    drawBadge(g, area, "KORTEWEG-DE VRIES", sky);
+    drawLowHint(g, area, "Drag sources along the bottom rail  /  Move two gauges or their level");
     g.setColour(board);
     g.fillRoundedRectangle(stage(), 11.0f);
     g.fillRoundedRectangle(side(), 10.0f);
@@ -262,17 +262,10 @@ void View::drawLines(Graphics& g) const
 
 void View::drawNames(Graphics& g) const
 {
-    Rectangle<float> titles = inset(area, 24.0f, 12.0f);
-    const Rectangle<float> top = titles.removeFromTop(22.0f);
-    caption(g, "SOLITON CANAL", top, foam, 11.0f, true);
-    caption(g, "KORTEWEG-DE VRIES", top, sky, 9.0f, true, Justification::centredRight);
-    caption(g, "Shallow-water waves in a moving frame", titles.removeFromTop(17.0f), pale, 11.0f, false);
-
     caption(g, "WATER SURFACE", stageTop(), pale, 9.0f, true);
     const Rectangle<float> aboveTrace = trace().withY(trace().getY() - 20.0f).withHeight(16.0f);
     caption(g, "SPACE-TIME HISTORY", aboveTrace, pale, 9.0f, true);
     caption(g, "New samples at bottom", aboveTrace, sky, 9.0f, false, Justification::centredRight);
-    caption(g, "Drag sources along the bottom rail   /   Move two gauges or their level", footer(), pale, 9.0f, false);
 }
 
 // ---- What moves
@@ -292,8 +285,8 @@ void View::paint(Graphics& g) const
 
     const auto& waves = picture.settings.waves;
     const double seconds = picture.state.time * waves.depth / std::max(picture.model.shallowSpeed, 0.1);
-    caption(g, String(seconds, 2) + " s   /   " + String(picture.settings.gauges.span * waves.depth, 1) + " m", footer(),
-            foam, 9.0f, true, Justification::centredRight);
+    const double metres = picture.settings.gauges.span * waves.depth;
+    drawLowNote(g, area, String(seconds, 2) + " s   /   " + String(metres, 1) + " m", foam);
 }
 
 void View::drawSurface(Graphics& g) const
@@ -459,12 +452,7 @@ void View::drawMeasurements(Graphics& g, Rectangle<float> rest) const
         { "Frame speed", String((1.0 + settings.drift) * model.shallowSpeed, 3) + " m/s", sky },
         { "Reference crossings", String(state.crossingsPassed), pale },
     };
-    for (const auto& line : lines)
-    {
-        const Rectangle<float> row = rest.removeFromTop(20.0f);
-        caption(g, line.name, row, pale, 9.0f, false);
-        caption(g, line.value, row, line.colour, 10.4f, true, Justification::centredRight);
-    }
+    drawMeters(g, rest.withHeight(20.0f * (float) std::size(lines)), lines, {}, 10.7f);
 }
 
 // ---- The mouse

@@ -77,8 +77,6 @@ private:
         const Point way = (mouse - detector().getCentre()) / metre();
         return { way.x, way.y };
     }
-    Rectangle<float> badge() const { return inset(area, 21.0f, 16.0f).removeFromRight(137.0f); }
-    Rectangle<float> footer() const { return inset(area, 21.0f, 13.0f).removeFromBottom(18.0f); }
     Rectangle<float> tracker() const;
 
     int fieldSign() const
@@ -114,14 +112,11 @@ Rectangle<float> View::tracker() const
 
 void View::paintStill(Graphics& g) const
 {
-    const Point centre = detector().getCentre() / Point(std::max(area.getWidth(), 1.0f), std::max(area.getHeight(), 1.0f));
-    drawPanel(g, area, { .inner = 0xff102831, .outer = 0xff0e121a, .edge = teal.withAlpha(0.23f),
-                         .outerAt = { 1.0f, 0.0f }, .innerAt = centre });
-    Rectangle<float> titles = inset(area, 21.0f, 16.0f).withTrimmedRight(137.0f);
-    caption(g, "PARTICLE DETECTION", titles.removeFromTop(18.0f), teal, 11.0f, true);
-    caption(g, "Magnetic Spectrometer", titles.removeFromTop(38.0f), ivory, 26.0f, true);
-    caption(g, "Drag inside the detector to inject", footer(), pale, 10.8f, false);
-    caption(g, "p = 299.792 |q/e| |B| r", footer(), gold, 10.8f, true, Justification::centredRight);
+    drawTitle(g, area, detector().getCentre(),
+              { .title = "Magnetic Spectrometer", .accent = teal, .subject = "PARTICLE DETECTION",
+                .hint = "Drag inside the detector to inject",
+                .inner = 0xff102831, .outer = 0xff0e121a, .edge = teal.withAlpha(0.23f) });
+    drawNote(g, area, "p = 299.792 |q/e| |B| r", gold);
 
     drawBox(g, tracker(), 10.0f, Colour(0xff121b25), teal.withAlpha(0.15f));
     if (detector().isEmpty())
@@ -197,11 +192,9 @@ void View::paint(Graphics& g) const
 {
     const char* const directions[] = { "-Z  INTO PLANE", "FIELD OFF", "+Z  OUT OF PLANE" };
     const int sign = fieldSign();
-    Rectangle<float> lines = badge();
-    caption(g, directions[sign + 1], lines.removeFromTop(20.0f), sign == 0 ? pale : teal, 10.5f, true,
-            Justification::centredRight);
+    drawBadge(g, area, directions[sign + 1], sign == 0 ? pale : teal);
     const double field = sign == 0 ? 0.0 : picture.settings.field;
-    caption(g, String(field, 3) + " T", lines.removeFromTop(25.0f), ivory, 19.0f, true, Justification::centredRight);
+    drawReading(g, area, String(field, 3) + " T", ivory);
     drawReadings(g);
     if (detector().isEmpty())
         return;

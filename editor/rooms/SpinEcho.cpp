@@ -147,7 +147,6 @@ private:
     Rectangle<float> scope() const;
     Rectangle<float> plot() const { return inset(scope(), 16.0f, 11.0f); }
     Rectangle<float> stageTop() const { return inset(stage(), 11.0f, 5.0f).removeFromTop(17.0f); }
-    Rectangle<float> foot() const { return inset(area, 24.0f, 5.0f).removeFromBottom(15.0f); }
     float discRadius() const { return 0.391f * std::min(stage().getWidth(), stage().getHeight()); }
     Point onDisc(const Magnetization& spin) const
     {
@@ -245,9 +244,11 @@ void View::update(const Picture& before, const Picture& now)
 
 void View::paintStill(Graphics& g) const
 {
-    drawMasthead(g, area, stage().getCentre(),
-                 { "SPIN ECHO", mint, "PULSED MAGNETIC RESONANCE", violet, 0xff293048, 0xff13121f,
-                   violet.withAlpha(0.22f) });
+    drawHeadline(g, area, stage().getCentre(),
+                 { .title = "SPIN ECHO", .accent = mint, .subject = "",     // changes: drawSubject()
+                   .inner = 0xff293048, .outer = 0xff13121f, .edge = violet.withAlpha(0.22f) });
+    drawBadge(g, area, "PULSED MAGNETIC RESONANCE", violet);
+    drawLowHint(g, area, "Click spins to run  /  Right-click to refocus  /  Drag the gate or interval");
     g.setColour(board);
     g.fillRoundedRectangle(stage(), 11.0f);
     g.fillRoundedRectangle(side(), 10.0f);
@@ -261,8 +262,6 @@ void View::paintStill(Graphics& g) const
     const Rectangle<float> aboveScope = scope().withY(scope().getY() - 20.0f).withHeight(15.0f);
     caption(g, "MAGNETIZATION VS. TIME", aboveScope, pale, 9.0f, true);
     caption(g, "Teal transverse   /   Violet longitudinal", aboveScope, violet, 9.0f, false, Justification::centredRight);
-    caption(g, "Click spins to run   /   Right-click to refocus   /   Drag the gate or interval", foot(), pale, 9.0f,
-            false);
 
     g.setColour(grid.withAlpha(0.52f));
     for (int line = 0; line <= 4; ++line)
@@ -307,7 +306,7 @@ void View::paint(Graphics& g) const
     drawRail(g);
     drawMarks(g);
     drawTraces(g);
-    caption(g, fixed(1000.0 * ensemble.time, 1) + " ms", foot(), mint, 9.0f, true, Justification::centredRight);
+    drawLowNote(g, area, fixed(1000.0 * ensemble.time, 1) + " ms", mint);
 }
 
 void View::drawSubject(Graphics& g) const
@@ -316,11 +315,11 @@ void View::drawSubject(Graphics& g) const
     for (const int note : picture.notes)
         if (note >= 0)
             names.add(nameOf(note));
-    const Rectangle<float> line = inset(area, 24.0f, 34.0f).removeFromTop(17.0f);
+    const Rectangle<float> line = inset(area, 24.0f, 35.0f).removeFromTop(23.0f);
     if (names.isEmpty())
-        caption(g, "Spin ensemble and quadrature receiver", line, pale, 11.0f, false);
+        caption(g, "Spin ensemble and quadrature receiver", line, pale, 11.5f, false);
     else
-        caption(g, "MIDI  " + names.joinIntoString(utf8("  ·  ")), line, amber, 11.0f, true);
+        caption(g, "MIDI  " + names.joinIntoString(utf8("  ·  ")), line, amber, 11.5f, true);
 }
 
 void View::drawSpins(Graphics& g) const
@@ -363,7 +362,7 @@ void View::drawNumbers(Graphics& g) const
         { "Receiver centre", settings.receives ? fixed(heardAt, 1) + " Hz I/Q" : String("Muted"), amber },
     };
     rest.removeFromBottom(49.0f);                          // of the rail
-    drawReadoutLines(g, rest, std::min(rest.getHeight() / (float) std::size(readouts), 25.0f), readouts);
+    drawMeters(g, rest.removeFromTop(25.0f * (float) std::size(readouts)), readouts, {}, 10.7f);
 }
 
 void View::drawRail(Graphics& g) const

@@ -58,7 +58,6 @@ private:
     };
     Point screen(double x, double y) const { return RoomMap(area).toScreen(toMap(x, y)); }
     Vec placeUnder(Point mouse) const { return fromMap(RoomMap(area).toWorld(mouse)); }
-    Rectangle<float> footer() const { return inset(area, 21.0f, 11.0f).removeFromBottom(23.0f); }
     void drawLines(Graphics&) const;
     void drawSection(Graphics&) const;
     void drawBodies(Graphics&) const;
@@ -79,11 +78,10 @@ void View::update(const Picture& before, const Picture& now)
 
 void View::paintStill(Graphics& g) const
 {
-    drawPanel(g, area, { 0xff152a42, 0xff090e19, teal.withAlpha(0.23f) });
-    Rectangle<float> titles = inset(area, 21.0f, 16.0f);
-    caption(g, "ROTATING EARTH-MOON FRAME", titles.removeFromTop(19.0f), teal, 11.0f, true);
-    caption(g, "Three-Body Lab", titles.removeFromTop(35.0f), ivory, 26.0f, true);
-    caption(g, "Drag to launch   /   Section crossings play notes", footer(), pale, 11.5f, false);
+    drawTitle(g, area, area.getCentre(),
+              { .title = "Three-Body Lab", .accent = teal, .subject = "ROTATING EARTH-MOON FRAME",
+                .hint = "Drag to launch  /  Section crossings play notes",
+                .inner = 0xff152a42, .outer = 0xff090e19, .edge = teal.withAlpha(0.23f) });
 
     g.reduceClipRegion(RoomMap(area).frame().getSmallestIntegerContainer());
     drawLines(g);
@@ -137,7 +135,7 @@ void View::drawBodies(Graphics& g) const
 void View::paint(Graphics& g) const
 {
     const Motion& probe = picture.state.probe;
-    caption(g, "Jacobi  " + String(jacobi(probe), 5), footer(), gold, 12.0f, true, Justification::centredRight);
+    drawNote(g, area, "Jacobi  " + String(jacobi(probe), 5), gold);
 
     g.reduceClipRegion(RoomMap(area).frame().getSmallestIntegerContainer());
     drawTrail(g);

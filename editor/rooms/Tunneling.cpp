@@ -150,13 +150,10 @@ void View::update(const Picture& before, const Picture& now)
 
 void View::paintStill(Graphics& g) const
 {
-    drawPanel(g, area, { .inner = 0xff30334e, .outer = 0xff121122, .edge = violet.withAlpha(0.24f),
-                         .outerAt = { 1.0f, 0.0f }, .innerAt = shareOf(area, stage().getCentre()) });
-    Rectangle<float> titles = inset(area, 21.0f, 16.0f);
-    caption(g, "QUANTUM MECHANICS", titles.removeFromTop(18.0f), violet, 11.0f, true);
-    caption(g, "Quantum Tunneling", titles.removeFromTop(36.0f), ivory, 26.0f, true);
-    caption(g, "Click the source to inject  /  Drag a barrier  /  Pick energy on the spectrum",
-            inset(area, 22.0f, 16.0f).removeFromBottom(20.0f), pale, 11.0f, false);
+    drawTitle(g, area, stage().getCentre(),
+              { .title = "Quantum Tunneling", .accent = violet, .subject = "QUANTUM MECHANICS",
+                .hint = "Click the source to inject  /  Drag a barrier  /  Pick energy on the spectrum",
+                .inner = 0xff30334e, .outer = 0xff121122, .edge = violet.withAlpha(0.24f) });
     if (!hasRoom())
         return;
     for (const Rectangle<float>& face : { stage(), plot() })
@@ -209,19 +206,11 @@ void View::paint(Graphics& g) const
 
 void View::drawProbabilities(Graphics& g) const
 {
-    Rectangle<float> badge = inset(area, 21.0f, 16.0f);
-    badge = badge.removeFromRight(std::min(0.36f * badge.getWidth(), 238.0f));
-    const Rectangle<float> left = badge.removeFromLeft(0.52f * badge.getWidth()).withTrimmedRight(7.0f);
-    const struct { const char* name; double share; Colour colour; Rectangle<float> area; } probabilities[] = {
-        { "TRANSMISSION", solution.transmitted(), cyan, left },
-        { "REFLECTION", solution.reflected(), orange, badge },
-    };
-    for (const auto& [name, share, colour, column] : probabilities)
-    {
-        caption(g, name, column.withHeight(18.0f), colour, 10.5f, true, Justification::centredRight);
-        caption(g, fixed(100.0 * share, 2) + "%", column.withTrimmedTop(18.0f).withHeight(30.0f), ivory, 21.0f, true,
-                Justification::centredRight);
-    }
+    const float column = std::min(0.17f * area.getWidth(), 114.0f);
+    drawBadge(g, area.withTrimmedRight(column), "TRANSMISSION", cyan);
+    drawReading(g, area.withTrimmedRight(column), fixed(100.0 * solution.transmitted(), 2) + "%", ivory, 21.0f);
+    drawBadge(g, area, "REFLECTION", orange);
+    drawReading(g, area, fixed(100.0 * solution.reflected(), 2) + "%", ivory, 21.0f);
 }
 
 void View::drawBarriers(Graphics& g) const
