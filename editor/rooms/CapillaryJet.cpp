@@ -199,7 +199,7 @@ void View::paintStill(Graphics& g) const
                    .subject = "Surface tension and the stability of a liquid cylinder",
                    .inner = 0xff143149, .outer = 0xff10141e, .edge = foam.withAlpha(0.22f) });
     drawBadge(g, area, "RAYLEIGH-PLATEAU INSTABILITY", pale);
-    drawLowHint(g, area, "Click to pulse the jet  /  Right-click reverses it  /  Drag the probes or radius gates");
+    drawLowHint(g, area, "Click to pulse the jet   /   Right-click reverses it   /   Drag the probes or radius gates");
     const Start& start = picture.settings.start;
     drawLowNote(g, area, fixed(start.length * start.radius, 2) + " mm PERIODIC SPAN", sky);
 

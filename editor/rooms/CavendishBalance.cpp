@@ -265,7 +265,7 @@ void View::drawPivot(Graphics& g) const
 void View::drawReadings(Graphics& g) const
 {
     const double torque = torquePerG(settings(), model(), state().side, state().angle) * model().gravity;
-    const String awaited = state().side == 0 ? "Place attractors" : "Awaiting turns";
+    const String awaited = state().side == 0 ? "Place attractors" : "Awaiting turning points";
     const Readout readings[] = {
         { "BEAM TWIST", fixed(1.0e6 * state().angle, 1) + utf8(" µrad"), brass },
         { "GRAVITATIONAL TORQUE", fixed(1.0e9 * torque, 2) + " nNm", steel },

@@ -82,7 +82,7 @@ void View::paintStill(Graphics& g) const
 {
     drawTitle(g, area, area.getCentre(),
               { .title = "Lorenz Attractor", .accent = lavender, .subject = "DETERMINISTIC CHAOS",
-                .hint = "Drag to rotate  /  Upward crossings play notes",
+                .hint = "Drag to rotate   /   Upward crossings play notes",
                 .inner = 0xff202343, .outer = 0xff0b1020, .edge = lavender.withAlpha(0.26f) });
 
     const RoomMap map(area);

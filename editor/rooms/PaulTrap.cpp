@@ -193,7 +193,7 @@ void View::paintStill(Graphics& g) const
                    .subject = "Three masses in one alternating electric field",
                    .inner = 0xff1c2b3e, .outer = 0xff10121e, .edge = teal.withAlpha(0.17f) });
     drawBadge(g, area, "RADIAL QUADRUPOLE", lavender);
-    drawLowHint(g, area, "Aim an ion by dragging  /  Move X or Y gate tabs  /  Drag the chart to tune RF and DC");
+    drawLowHint(g, area, "Aim an ion by dragging   /   Move X or Y gate tabs   /   Drag the chart to tune RF and DC");
     drawLowNote(g, area, "Rings sample the RF crest", lavender, false);
 
     drawBox(g, chamber(), 11.0f, plate, line);

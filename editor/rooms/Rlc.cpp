@@ -83,7 +83,7 @@ void View::paintStill(Graphics& g) const
               { .title = "Series RLC Circuit", .accent = teal, .subject = "ELECTROMAGNETISM",
                 .inner = 0xff152d35, .outer = 0xff0b1219, .edge = teal.withAlpha(0.25f) });
     drawFormula(g, area, "Lq″ + Rq′ + q/C = 0");
-    drawNote(g, area, "Click to discharge  /  200x slowed", pale, false);
+    drawNote(g, area, "Click to discharge   /   200x slowed", pale, false);
 
     const Rectangle<float> face = scope();
     drawBox(g, face, 8.0f, Colour(0xff09141d));

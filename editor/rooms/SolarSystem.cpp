@@ -125,7 +125,7 @@ void View::paintStill(Graphics& g) const
 {
     drawTitle(g, area, RoomMap(area).toScreen({ -0.6f, 0.0f }),
               { .title = "Solar System", .accent = gold, .subject = "ORBITAL MECHANICS",
-                .hint = "Click a planet  /  Drag to turn either gate",
+                .hint = "Click a planet   /   Drag to turn either gate",
                 .inner = 0xff172642, .outer = 0xff090d1b, .edge = Colour(0xff394062) });
     drawFormula(g, area, "M = E − e sin E");
     drawNote(g, area, picture.settings.sidereal ? "Sidereal time ratios" : "Compressed musical periods", gold, false);

@@ -234,7 +234,7 @@ void View::paintStill(Graphics& g) const
                  { .title = "SOLITON CANAL", .accent = foam, .subject = "Shallow-water waves in a moving frame",
                    .inner = 0xff163748, .outer = 0xff101421, .edge = foam.withAlpha(0.2f) });
     drawBadge(g, area, "KORTEWEG-DE VRIES", sky);
-    drawLowHint(g, area, "Drag sources along the bottom rail  /  Move two gauges or their level");
+    drawLowHint(g, area, "Drag sources along the bottom rail   /   Move two gauges or their level");
     g.setColour(board);
     g.fillRoundedRectangle(stage(), 11.0f);
     g.fillRoundedRectangle(side(), 10.0f);

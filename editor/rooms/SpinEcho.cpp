@@ -248,7 +248,7 @@ void View::paintStill(Graphics& g) const
                  { .title = "SPIN ECHO", .accent = mint, .subject = "",     // changes: drawSubject()
                    .inner = 0xff293048, .outer = 0xff13121f, .edge = violet.withAlpha(0.22f) });
     drawBadge(g, area, "PULSED MAGNETIC RESONANCE", violet);
-    drawLowHint(g, area, "Click spins to run  /  Right-click to refocus  /  Drag the gate or interval");
+    drawLowHint(g, area, "Click spins to run   /   Right-click to refocus   /   Drag the gate or interval");
     g.setColour(board);
     g.fillRoundedRectangle(stage(), 11.0f);
     g.fillRoundedRectangle(side(), 10.0f);

@@ -80,7 +80,7 @@ void View::paintStill(Graphics& g) const
 {
     drawTitle(g, area, area.getCentre(),
               { .title = "Three-Body Lab", .accent = teal, .subject = "ROTATING EARTH-MOON FRAME",
-                .hint = "Drag to launch  /  Section crossings play notes",
+                .hint = "Drag to launch   /   Section crossings play notes",
                 .inner = 0xff152a42, .outer = 0xff090e19, .edge = teal.withAlpha(0.23f) });
 
     g.reduceClipRegion(RoomMap(area).frame().getSmallestIntegerContainer());
