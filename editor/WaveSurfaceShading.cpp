@@ -1,6 +1,8 @@
 // Every pixel lies on a smooth surface through the heights of the nearest 4 by 4 cells.
 #include "editor/WaveSurfaceShading.h"
 
+#include "common/Turn.h"
+
 #include <algorithm>
 #include <array>
 #include <cmath>
@@ -178,7 +180,7 @@ juce::Path boundary(TankShape shape)
     {
         for (int corner = 0; corner < corners; ++corner)
         {
-            const float angle = juce::MathConstants<float>::twoPi * ((float) corner / (float) corners - 0.25f);
+            const float angle = (float) fullTurn * ((float) corner / (float) corners - 0.25f);
             const juce::Point<float> point(halfWidth * std::cos(angle), 3.02f * std::sin(angle));
             if (corner == 0)
                 path.startNewSubPath(point);

@@ -1,6 +1,8 @@
 // Keys play the page that is shown, and what sounds is also sent to the host as notes.
 #include "plugin/Processor.h"
 
+#include "common/Turn.h"
+
 #include <algorithm>
 #include <cmath>
 
@@ -102,7 +104,7 @@ void Processor::emitMotionCC(int offset)
         body.position.y / -6.2f + 0.5f,
         std::sqrt(speedSquared) / 12.0f,
         std::log(1.0f + 0.5f * world.mass(body) * speedSquared) / 5.0f,
-        body.rotation / juce::MathConstants<float>::twoPi + 0.5f,
+        body.rotation / (float) fullTurn + 0.5f,
     };
     for (std::size_t k = 0; k < shares.size(); ++k)
     {

@@ -221,7 +221,7 @@ Stereo Processor::mixPickups() noexcept
 {
     const auto between = [share = (float) audioGridPhase](Stereo before, Stereo now)
     { return before + (now - before) * share; };
-    const float tone = std::sin(juce::MathConstants<float>::twoPi * (float) surfacePhase);
+    const float tone = std::sin((float) fullTurn * (float) surfacePhase);
     surfacePhase += value("wavePitch") / sampleRate;
     if (surfacePhase >= 1.0)
         surfacePhase -= 1.0;
@@ -311,7 +311,7 @@ Stereo Processor::shapeOutput(Stereo dry, Stereo wet) noexcept
     if (frameMotionTarget == MotionTarget::heightToFilter)
     {
         const float cutoff = 180.0f * std::exp2(5.75f * motion);   // hertz
-        const float kept = std::exp(-juce::MathConstants<float>::twoPi * cutoff / (float) sampleRate);
+        const float kept = std::exp(-(float) fullTurn * cutoff / (float) sampleRate);
         output = filteredOutput + (output - filteredOutput) * (1.0f - kept);
     }
     return filteredOutput = output;

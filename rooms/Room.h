@@ -11,7 +11,7 @@
 //     void archive(Archive&);                             its block of a stored take; of the first three: the workshop's
 //     Reading measure() const;                            what "Live sound" plays, where the card has an observable
 //
-// and may have some of these, so that nobody notices a misspelt gesture, advance or sound:
+// and may have some of these. It steps or advances; nobody else notices that a gesture or a sound is misspelt:
 //
 //     void gesture(const Gesture&, Impacts&);             a button, a click or a drag in the window
 //     void step(int root, Impacts&);                      1/360 s at normal pace; the room's `StepClock clock` counts

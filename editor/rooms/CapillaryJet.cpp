@@ -1,6 +1,7 @@
 // The jet with its probes and gates, its radii over time, and how fast ripples of each length grow.
 #include "rooms/CapillaryJet.h"
 
+#include "common/Turn.h"
 #include "editor/rooms/RoomPage.h"
 
 #include <cmath>
@@ -88,7 +89,7 @@ struct Moment
     std::array<float, 4> radii;            // of the neck, the bulge and both probes
 };
 
-double waveNumber(const Start& start, int mode) { return juce::MathConstants<double>::twoPi / wavelength(start, mode); }
+double waveNumber(const Start& start, int mode) { return fullTurn / wavelength(start, mode); }
 
 class View : public RoomView<Picture>
 {

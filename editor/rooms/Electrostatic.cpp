@@ -1,6 +1,7 @@
 // The bench from above: charges with their field lines and levels of potential, the probe, and the tracer on its way.
 #include "rooms/Electrostatic.h"
 
+#include "common/Turn.h"
 #include "editor/rooms/RoomPage.h"
 
 #include <cmath>
@@ -86,7 +87,7 @@ void addFieldLines(Path& path, const Settings& settings)
     for (const Source& source : sources)
         for (int line = 0; line < 14 && source.isPresent() && (source.charge > 0.0f) == fromPositive; ++line)
         {
-            const Vec way = turned({ 0.285f, 0.0f }, juce::MathConstants<float>::twoPi * (float) line / 14.0f);
+            const Vec way = turned({ 0.285f, 0.0f }, (float) fullTurn * (float) line / 14.0f);
             addFieldLine(path, settings, source.place + way, fromPositive ? 1.0f : -1.0f);
         }
 }

@@ -1,6 +1,7 @@
 // The phase as a ball in the valleys of its energy, what is measured, and below its voltage over time or over the current.
 #include "rooms/JosephsonJunction.h"
 
+#include "common/Turn.h"
 #include "editor/rooms/RoomPage.h"
 
 #include <cmath>
@@ -254,7 +255,7 @@ void View::drawReadings(Graphics& g) const
     const Settings& s = settings();
     const double microvolts = 1.0e6 * s.voltageScale(), hertz = s.characteristicHz();
     const double measured = s.rf > 0.0 ? plateauVoltage(state(), s) : state().meanVoltage;
-    const double picofarads = 1.0e12 * s.beta / (2.0 * std::numbers::pi * hertz * s.resistance);
+    const double picofarads = 1.0e12 * s.beta / (fullTurn * hertz * s.resistance);
     const String step = String(state().step) + "   /   " + number(microvolts * state().step * s.frequency, " µV");
     const Readout readings[] = {
         { "MEASURED DC", number(microvolts * measured, " µV"), mint },

@@ -256,13 +256,13 @@ void Trace::add(Point point)
     last = point;
 }
 
-void drawScales(Graphics& g, Rectangle<float> plot, Scale across, Scale up)
+void drawRulers(Graphics& g, Rectangle<float> plot, Ruler across, Ruler up)
 {
     if (plot.isEmpty())
         return;
-    const auto numberAt = [](Scale scale, float share)
+    const auto numberAt = [](Ruler ruler, float share)
     {
-        return fixed(scale.low + share * (scale.high - scale.low), scale.decimals);
+        return fixed(ruler.low + share * (ruler.high - ruler.low), ruler.decimals);
     };
     for (int line = 0; line <= 4; ++line)
     {

@@ -106,12 +106,12 @@ private:
 };
 
 // Five lines each way, with their numbers below and on the left.
-struct Scale
+struct Ruler
 {
     double low, high;
     int decimals;
 };
-void drawScales(Graphics&, Rectangle<float> plot, Scale across, Scale up);
+void drawRulers(Graphics&, Rectangle<float> plot, Ruler across, Ruler up);
 
 // ---- Places. The framework's own float rectangles turn inside out where they are too small; these shrink to nothing.
 Rectangle<float> inset(Rectangle<float>, float sides, float topAndBottom);

@@ -1,6 +1,7 @@
 // The trap from its end with its ions, the chart that tells which field holds them, and a card for each.
 #include "rooms/PaulTrap.h"
 
+#include "common/Turn.h"
 #include "editor/rooms/RoomPage.h"
 
 #include <cmath>
@@ -290,7 +291,7 @@ void View::paint(Graphics& g) const
     drawThrow(g);
 
     const Rectangle<float> foot = inset(chamber(), 11.0f, 5.0f).removeFromBottom(15.0f);
-    const double voltage = settings().field.drive * std::cos(2.0 * std::numbers::pi * state().step / stepsPerCycle);
+    const double voltage = settings().field.drive * std::cos(fullTurn * state().step / stepsPerCycle);
     caption(g, "RF " + fixed(voltage, 2) + " V  /  " + String(settings().field.radius, 3)
                    + " mm aperture", foot, pale, 9.0f, false);
     caption(g, String((juce::int64) state().cycles) + " cycles", foot, pale, 9.0f, true, Justification::centredRight);

@@ -1,6 +1,8 @@
 // How the pendulums of the keys, of the harp and on the spring look, and what the mouse does with them.
 #include "editor/rooms/Mechanics.h"
 
+#include "common/Turn.h"
+
 #include <juce_audio_basics/juce_audio_basics.h>
 
 #include <cmath>
@@ -188,7 +190,7 @@ void View::drawEnergies(Graphics& g) const
     Rectangle<float> panel = inset(frame.withTop(std::max(frame.getBottom() - 48.0f, frame.getY())), 66.0f, 1.0f);
     const Rectangle<float> head = panel.removeFromTop(15.0f);
     const auto [together, against] = coupledRates(settings());
-    const auto hertz = [](double rate) { return String(rate / (2.0 * juce::MathConstants<double>::pi), 3) + " Hz"; };
+    const auto hertz = [](double rate) { return String(rate / fullTurn, 3) + " Hz"; };
     caption(g, "SMALL-ANGLE MODES", head, pale, 9.0f, true);
     caption(g, "In phase " + hertz(together) + "  /  Anti-phase " + hertz(against), head, ivory, 10.0f, false,
             Justification::centredRight);

@@ -1,6 +1,7 @@
 // The bench with its light from the source to the photodiode, and how much would arrive at every angle of the analyzer.
 #include "rooms/Polarization.h"
 
+#include "common/Turn.h"
 #include "editor/rooms/RoomPage.h"
 
 #include <cmath>
@@ -216,7 +217,7 @@ void drawBeam(Graphics& g, const Beam& beam, Point centre, float size, Colour co
     Path path;
     for (int k = 0; k <= 48; ++k)
     {
-        const double turn = juce::MathConstants<double>::twoPi * k / 48.0;
+        const double turn = fullTurn * k / 48.0;
         const double along = std::cos(turn), across = width * std::sin(turn);
         const Point swing((float) (along * std::cos(tilt) + across * std::sin(tilt)),
                           (float) (across * std::cos(tilt) - along * std::sin(tilt)));

@@ -312,7 +312,7 @@ void View::drawPopulations(Graphics& g) const
     for (std::size_t i = 0; i < history.size(); ++i)
         if (const auto& [time, nuclei, expected, isMarked] = history[i]; time >= start)
             highest = std::max({ highest, expected.parents, expected.daughters, expected.products });
-    drawScales(g, plot(), { start, start + shownSeconds, 1 }, { 0.0, highest, 0 });
+    drawRulers(g, plot(), { start, start + shownSeconds, 1 }, { 0.0, highest, 0 });
 
     Rectangle<float> legend = inset(sections().plot, 12.0f, 26.0f).removeFromTop(17.0f);
     const float width = 0.29f * legend.getWidth();

@@ -1,6 +1,7 @@
 // Three rings with their pulses, the hands that run over them, and the beads that run with the hands.
 #include "rooms/Rhythm.h"
 
+#include "common/Turn.h"
 #include "editor/rooms/RoomPage.h"
 
 #include <bit>
@@ -95,7 +96,6 @@ void bind(Editor& editor)
 
 // ---- The picture
 
-double fraction(double turns) { return turns - std::floor(turns); }
 int sixteenth(double turns) { return juce::roundToInt(16.0 * fraction(turns)) % 16; }
 
 class View : public RoomView<Picture>
@@ -248,7 +248,7 @@ void View::nameNote(Graphics& g, int note, Point place, float above) const
 View::Touch View::touchAt(Point point) const
 {
     const Vec place = RoomMap(area).toWorld(point);
-    Touch touch { length(place), std::atan2(place.y, place.x) / (2.0 * juce::MathConstants<double>::pi) + 0.25, 0, 1.0e9f };
+    Touch touch { length(place), std::atan2(place.y, place.x) / fullTurn + 0.25, 0, 1.0e9f };
     for (int ring = 0; ring < 3; ++ring)
         if (const float distance = std::abs(touch.radius - radii[ring]); distance < touch.distance)
         {

@@ -1,10 +1,10 @@
 // The circuit with its switch, and below it the voltage and the current of the discharge as a scope shows them.
 #include "rooms/Rlc.h"
 
+#include "common/Turn.h"
 #include "editor/rooms/RoomPage.h"
 
 #include <cmath>
-#include <numbers>
 
 namespace kelmo::rlc
 {
@@ -70,7 +70,7 @@ private:
     }
     double shownSeconds() const        // of the circuit's time: eight swings
     {
-        return std::max(0.009, 8.0 * 2.0 * std::numbers::pi / angularFrequency(picture.settings));
+        return std::max(0.009, 8.0 * fullTurn / angularFrequency(picture.settings));
     }
     void drawCircuit(Graphics&) const;
     void drawTraces(Graphics&) const;
@@ -141,7 +141,7 @@ void View::drawCircuit(Graphics& g) const
     {
         const float share = (float) k / 40.0f;
         parts.lineTo(middle - 27.0f + 55.0f * share,
-                     circuitTop - 10.0f * std::abs(std::sin(2.0f * juce::MathConstants<float>::twoPi * share)));
+                     circuitTop - 10.0f * std::abs(std::sin(2.0f * (float) fullTurn * share)));
     }
     for (const float plate : { 93.0f, 107.0f })
     {

@@ -1,6 +1,7 @@
 // The spins as arrows that fan out and close again, and the signal that they give together.
 #include "rooms/SpinEcho.h"
 
+#include "common/Turn.h"
 #include "editor/rooms/RoomPage.h"
 
 #include <cmath>
@@ -283,7 +284,7 @@ void View::drawDisc(Graphics& g) const
     for (int spoke = 0; spoke < 12; ++spoke)
     {
         const bool isAxis = spoke % 3 == 0;
-        const float angle = (float) spoke * juce::MathConstants<float>::twoPi / 12.0f;
+        const float angle = (float) spoke * (float) fullTurn / 12.0f;
         const Point end = centre.getPointOnCircumference(radius, angle);
         g.setColour(grid.withAlpha(isAxis ? 0.85f : 0.36f));
         g.drawLine({ centre, end }, isAxis ? 0.85f : 0.55f);

@@ -1,6 +1,7 @@
 // The engine with its pistons and flywheel, and the loop of pressure and volume whose area is its work.
 #include "rooms/Stirling.h"
 
+#include "common/Turn.h"
 #include "editor/rooms/RoomPage.h"
 
 #include <cmath>
@@ -88,7 +89,7 @@ private:
     Point hub() const { return { stage().getCentreX(), stage().getBottom() - 18.0f - radius() }; }
     Point onWheel(double turns, float distance) const
     {
-        return hub().getPointOnCircumference(distance, (float) turns * juce::MathConstants<float>::twoPi);
+        return hub().getPointOnCircumference(distance, (float) turns * (float) fullTurn);
     }
     Point gateHandle() const { return onWheel(picture.settings.gate / 360.0, radius() + 9.0f); }
     Reading readAt(double crank) const { return read(picture.settings.engine, picture.model, crank); }
@@ -101,8 +102,8 @@ private:
         face.removeFromBottom(26.0f);
         return face;
     }
-    Scale volumes() const;
-    Scale pressures() const;
+    Ruler volumes() const;
+    Ruler pressures() const;
     Point onPlot(const Reading&) const;
 
     void drawRegenerator(Graphics&) const;
@@ -164,14 +165,14 @@ void View::drawWheel(Graphics& g) const
 
 // ---- The loop
 
-Scale View::volumes() const
+Ruler View::volumes() const
 {
     const double middle = (readAt(0.0).volume + readAt(0.5).volume) / 2.0;
     const double reach = std::max(1.09 * picture.model.volumeSwing, 1.5);
     return { middle - reach, middle + reach, 0 };
 }
 
-Scale View::pressures() const
+Ruler View::pressures() const
 {
     const auto& [low, high] = std::pair { picture.model.minPressure, picture.model.maxPressure };
     const double margin = std::max(0.08 * (high - low), 1.5);
@@ -180,7 +181,7 @@ Scale View::pressures() const
 
 Point View::onPlot(const Reading& reading) const
 {
-    const auto share = [](double value, Scale scale) { return (float) ((value - scale.low) / (scale.high - scale.low)); };
+    const auto share = [](double value, Ruler ruler) { return (float) ((value - ruler.low) / (ruler.high - ruler.low)); };
     return plot().getRelativePoint(share(reading.volume, volumes()), 1.0f - share(reading.pressure / 100.0, pressures()));
 }
 
@@ -191,7 +192,7 @@ void View::drawLoop(Graphics& g) const
     const Rectangle<float> heading = inset(panel, 12.0f, 8.0f).removeFromTop(18.0f);
     caption(g, "PRESSURE / VOLUME LOOP", heading, pale, 10.0f, true);
     caption(g, "bar  /  cc", heading, pale, 10.0f, false, Justification::centredRight);
-    drawScales(g, plot(), volumes(), pressures());
+    drawRulers(g, plot(), volumes(), pressures());
 
     constexpr int parts = 180;
     Path loop, expansion, compression;
@@ -304,8 +305,8 @@ std::optional<Grip> View::press(const juce::MouseEvent& event)
     {
         if (place.getDistanceFrom(centre) < 4.0f)
             return {};
-        const float turns = centre.getAngleToPoint(place) / juce::MathConstants<float>::twoPi;
-        return turns - std::floor(turns);
+        const float turns = centre.getAngleToPoint(place) / (float) fullTurn;
+        return fraction(turns);
     };
     if (event.mods.isRightButtonDown() || mouse.getDistanceFrom(gateHandle()) <= 13.0f)
         return Grip { .x = "stirlingGate",

@@ -1,6 +1,7 @@
 // The Earth with its ocean between Moon and Sun, two gauges that turn with it, and the water that they will measure.
 #include "rooms/Tides.h"
 
+#include "common/Turn.h"
 #include "editor/rooms/RoomPage.h"
 
 #include <cmath>
@@ -57,7 +58,6 @@ constexpr LayoutRow rows[] = {
 const Colour sea { 0xff75dcec }, mist { 0xffd0dff2 }, sunlight { 0xffffcd8c };
 const Colour gaugeColours[] = { sea, Colour(0xffcc9ceb) };
 constexpr const char* gaugeNames[] = { "A", "B" };
-constexpr double turn = juce::MathConstants<double>::twoPi;
 constexpr float nearest = 28.0f, farthest = 90.0f;         // radii of the Earth that the Moon's orbit can have
 constexpr double forecastHours = 36.0;
 
@@ -93,7 +93,7 @@ private:
     }
     Point around(double angle, float radius) const         // the Earth's centre, counter-clockwise from the right
     {
-        return stage().getCentre().getPointOnCircumference(radius, (float) (turn / 4.0 - angle));
+        return stage().getCentre().getPointOnCircumference(radius, (float) (fullTurn / 4.0 - angle));
     }
     double angleOf(Point point) const
     {
@@ -169,7 +169,7 @@ void View::drawOrbit(Graphics& g) const
     ring(g, centre, orbitRadius(), 1.0f);
     for (int tick = 0; tick < 36; ++tick)
     {
-        const double angle = turn * tick / 36.0;
+        const double angle = fullTurn * tick / 36.0;
         const bool isLong = tick % 3 == 0;
         g.setColour(mist.withAlpha(isLong ? 0.31f : 0.13f));
         g.drawLine({ around(angle, orbitRadius()), around(angle, orbitRadius() + (isLong ? 5.0f : 2.0f)) }, 0.8f);
@@ -253,7 +253,7 @@ void View::drawOcean(Graphics& g) const
 {
     for (int hour = 0; hour < 12; ++hour)                  // the Earth turns
     {
-        const double angle = picture.state.earth + turn * hour / 12.0;
+        const double angle = picture.state.earth + fullTurn * hour / 12.0;
         g.setColour(sea.withAlpha(hour == 0 ? 0.56f : 0.24f));
         g.drawLine({ around(angle, earthRadius() - 10.0f), around(angle, earthRadius() - 1.5f) }, hour == 0 ? 1.55f : 0.85f);
     }
@@ -262,7 +262,7 @@ void View::drawOcean(Graphics& g) const
     constexpr int steps = 144;
     for (int i = 0; i < steps; ++i)
     {
-        const double angle = turn * i / steps;
+        const double angle = fullTurn * i / steps;
         const double height = elevation(picture.model, picture.settings, picture.state, angle);
         shore.add(around(angle, earthRadius() + 21.0f * (float) std::tanh(height / fullHeight)));
     }
@@ -303,17 +303,17 @@ void View::drawFigures(Graphics& g) const
 {
     const auto& [settings, state, model] = picture;
     const auto metres = [](double height) { return fixed(height, 3) + " m"; };
-    const auto degrees = [](double angle) { return fixed(360.0 * std::abs(angle) / turn, 1) + " deg"; };
+    const auto degrees = [](double angle) { return fixed(360.0 * std::abs(angle) / fullTurn, 1) + " deg"; };
     const auto waterAt = [&](std::size_t which)
     { return metres(elevation(model, settings, state, directionOf(settings, state, which))); };
     const double slip = std::abs(model.spin - model.moon.rate);
     const Readout readouts[] = {
-        { "MOON / SUN ANGLE", degrees(std::remainder(moonAt(settings, state) - state.sun, turn)), mist },
+        { "MOON / SUN ANGLE", degrees(std::remainder(moonAt(settings, state) - state.sun, fullTurn)), mist },
         { "LUNAR EQUILIBRIUM", metres(model.moon.height), sea },
         { "SOLAR EQUILIBRIUM", metres(model.sun.height), sunlight },
         { "GAUGE A", waterAt(0), gaugeColours[0] },
         { "GAUGE B", waterAt(1), gaugeColours[1] },
-        { "LUNAR TIDE PERIOD", slip > 1.0e-7 ? fixed(turn / (2.0 * slip), 2) + " h" : String("Synchronous"), mist },
+        { "LUNAR TIDE PERIOD", slip > 1.0e-7 ? fixed(fullTurn / (2.0 * slip), 2) + " h" : String("Synchronous"), mist },
         { "LUNAR BULGE SHIFT", degrees(model.moon.height > 0.0 ? std::arg(model.moon.wave) / 2.0 : 0.0), sunlight },
     };
     drawReadouts(g, sections().readouts, 40.0f, readouts);
@@ -330,7 +330,7 @@ std::optional<Grip> View::press(const juce::MouseEvent& event)
                       .y = "tideDistance",
                       .valueAt = [this](Point now)
                       {
-                          const double offset = std::remainder(angleOf(now) - picture.state.moon, turn);
+                          const double offset = std::remainder(angleOf(now) - picture.state.moon, fullTurn);
                           const float height = std::max(stage().getHeight(), 1.0f);
                           const float radius = now.getDistanceFrom(stage().getCentre()) / height;
                           return Vec { juce::radiansToDegrees((float) offset),
@@ -342,8 +342,8 @@ std::optional<Grip> View::press(const juce::MouseEvent& event)
             return Grip { .x = which == 0 ? "tideGaugeA" : "tideGaugeB",
                           .valueAt = [this](Point now)
                           {
-                              const double turns = (angleOf(now) - picture.state.earth) / turn;
-                              return Vec { (float) (360.0 * (turns - std::floor(turns))), 0.0f };
+                              const double turns = (angleOf(now) - picture.state.earth) / fullTurn;
+                              return Vec { (float) (360.0 * fraction(turns)), 0.0f };
                           },
                           .jumps = true };
     return {};

@@ -1,6 +1,7 @@
 // How the trammel looks, and what the mouse does with its pen, its blocks and its detectors.
 #include "editor/rooms/Mechanics.h"
 
+#include "common/Turn.h"
 #include "editor/Controls.h"
 
 #include <cmath>
@@ -135,8 +136,8 @@ double View::turnsAt(Point point, int track) const
 {
     const Vec place = toWorld(point);
     const float width = trackPoint(settings(), 0.0, track).x, height = trackPoint(settings(), 0.25, track).y;
-    const double turns = std::atan2(place.y / height, place.x / width) / (2.0 * juce::MathConstants<double>::pi);
-    return turns - std::floor(turns);
+    const double turns = std::atan2(place.y / height, place.x / width) / fullTurn;
+    return fraction(turns);
 }
 
 // From place to free place; its note goes with it.
