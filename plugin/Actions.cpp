@@ -1,4 +1,5 @@
 // What the player's mouse and buttons ask of the simulations: queued by the editor, carried out on the audio thread.
+#include "performance/TankPose.h"
 #include "plugin/Processor.h"
 
 #include <algorithm>
@@ -146,7 +147,7 @@ struct Processor::Handlers
         if (slot > 2)
             return;
         if (p.lab == Lab::waves)
-            p.saveWavePose(slot);
+            keepTank(p, p, p.wavePoses[slot]);
         else
             p.saveWorldPose(slot);
     }
@@ -156,7 +157,7 @@ struct Processor::Handlers
         if (slot > 2 || !p.poseIsRecallable(slot))
             return;
         if (p.lab == Lab::waves)
-            p.restoreWavePose(p.wavePoses[slot]);
+            p.recallWavePose(slot);
         else if (a.argument == 0)
             p.recallWorldPose(slot);
     }

@@ -336,11 +336,9 @@ private:
     }
     PickupSound renderWavePickups(float slow, float band, float movement) noexcept;
     Stereo surfaceLoudness() const noexcept;
-    void saveWavePose(std::size_t slot) noexcept;
-    void restoreWavePose(const WavePose&);
+    void recallWavePose(std::size_t slot);
     std::unique_ptr<WavePoses> copyOfWavePoses() const;             // this and the rest: message thread
     void loadWavePoses(const juce::ValueTree&);
-    void writeSettingsOf(const WavePose&);
     void showWavePose(const WavePose&, const WavePoses& all);
 
     WaveMonitor liveWaveMonitor;

@@ -277,7 +277,7 @@ void View::drawReadings(Graphics& g) const
         { "MEASURED G", state().measuredG > 0.0 ? String(1.0e11 * state().measuredG, 5) : awaited, laser },
     };
     const Rectangle<float> column = inset(columnBeside(area, field(), 16.0f), 11.0f, 8.0f);
-    drawReadouts(g, column, column.getHeight() / (float) std::size(readings), readings, 15.0f);
+    drawReadouts(g, column, column.getHeight() / (float) std::size(readings), readings, 14.0f);
 
     Rectangle<float> lines = columnBeside(area, scale(), 16.0f);
     caption(g, "READOUT G x 10^11  /  SI", lines.removeFromTop(13.0f), pale, 9.0f, true);
