@@ -1,13 +1,13 @@
 // What a player can set in the Particle Lab, together with the key, level and timing that all labs share.
 #pragma once
 
+#include "common/Lab.h"
 #include "common/ParameterRow.h"
 #include "common/SharedChoices.h"
 #include "world/World.h"
 
 namespace kelmo
 {
-inline constexpr const char* labNames[] = { "Particle Lab", "Wave Tank" };   // the later labs have switches instead
 inline constexpr const char* sceneNames[] = {
     "Free Fall", "Ricochet", "Fission", "Orbit", "Pulse Circle", "Plinko Lab", "Pendulum Wave", "Charge Lab",
     "Newton's Cradle", "Harmonograph", "Cyclotron", "Wormhole", "Chaos Pendulum", "Escape Arena", "Domino Chain",
@@ -70,7 +70,7 @@ inline constexpr ParameterRow particleParameters[] = {
     { "angle", "Gravity direction", number(-180.0f, 180.0f, 1.0f, 0.0f) },
     { "drag", "Air resistance", number(0.0f, 14.0f, 0.01f, 0.0f, 0.45f) },
     { "time", "Simulation speed", number(0.15f, 1.0f, 0.01f, 1.0f) },
-    { "lab", "Laboratory", choice(labNames) },
+    { "lab", "Laboratory", choice(Labels(labTitles).first<2>()) },    // the later labs have switches instead
 
     { "quantize", "Event timing", choice(timingNames) },
     { "chord", "Follow incoming chord", toggle(false) },

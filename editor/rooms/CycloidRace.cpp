@@ -176,10 +176,10 @@ void View::paintStill(Graphics& g) const
     drawHeadline(g, area, field().getCentre(),
                  { .title = "CYCLOID RACE", .accent = gold,
                    .subject = inTrough ? "Huygens' equal-time descent  /  Three launch heights on one curve"
-                                     : "Bernoulli's fastest descent  /  Three paths between the same endpoints",
+                                       : "Bernoulli's fastest descent  /  Three paths between the same endpoints",
                    .inner = 0xff282d36, .outer = 0xff121019, .edge = gold.withAlpha(0.23f) });
     drawLowHint(g, area, inTrough ? "Drag the bead markers or gates  /  Release all three together"
-                               : "Drag the custom curve, finish or gate  /  Click the start to release");
+                                  : "Drag the custom curve, finish or gate  /  Click the start to release");
     drawBox(g, field(), 10.0f, face, lanes[1].withAlpha(0.22f));
     caption(g, "CROSSING TIMES", timelineTitle(), gold, 9.0f, true);
     drawBox(g, timeline(), 8.0f, face);

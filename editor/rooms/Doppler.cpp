@@ -194,7 +194,7 @@ void View::paint(Graphics& g) const
     drawPressure(g);
 
     drawLowHint(g, area, courseChanged() ? "Start another pass to apply the new course"
-                                      : "Drag microphones or the rail  /  Click the transmitter to start");
+                                         : "Drag microphones or the rail  /  Click the transmitter to start");
     drawLowNote(g, area, String(newest().time, 3) + " s", orange);
 }
 

@@ -142,11 +142,8 @@ void View::paintStill(Graphics& g) const
     if (lattice().isEmpty() || plot().isEmpty())
         return;
 
-    drawBox(g, lattice().expanded(8.0f), 8.0f, Colour(0xff151923));
-    drawBox(g, meters(), 9.0f, Colour(0xff1e2230));
-    g.setColour(orange.withAlpha(0.2f));
-    g.drawRoundedRectangle(lattice().expanded(8.0f), 8.0f, 1.0f);
-    g.drawRoundedRectangle(meters(), 9.0f, 1.0f);
+    drawBox(g, lattice().expanded(8.0f), 8.0f, Colour(0xff151923), orange.withAlpha(0.2f));
+    drawBox(g, meters(), 9.0f, Colour(0xff1e2230), orange.withAlpha(0.2f));
 
     const Rectangle<float> face = plot();
     caption(g, "MAGNETIZATION VS. FIELD", column().withY(face.getY() - 21.0f).withHeight(21.0f), orange, 10.4f, true);

@@ -186,7 +186,7 @@ void View::paintStill(Graphics& g) const
             Justification::centredRight);
     drawBox(g, monitor(), 9.0f, glass);
     drawLowHint(g, area, isPlot ? "Teal rising bias   /   Amber falling bias"
-                             : "Teal voltage   /   Amber drive   /   Drag the voltage gate");
+                                : "Teal voltage   /   Amber drive   /   Drag the voltage gate");
 }
 
 // ---- What moves

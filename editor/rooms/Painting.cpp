@@ -269,8 +269,8 @@ void drawRulers(Graphics& g, Rectangle<float> plot, Ruler across, Ruler up)
         const float share = (float) line / 4.0f;
         const Point foot = plot.getRelativePoint(share, 1.0f), side = plot.getRelativePoint(0.0f, 1.0f - share);
         g.setColour(hues::pale.withAlpha(0.18f));
-        g.drawVerticalLine(juce::roundToInt(foot.x), plot.getY(), plot.getBottom());
-        g.drawHorizontalLine(juce::roundToInt(side.y), plot.getX(), plot.getRight());
+        verticalLine(g, foot.x, plot.getY(), plot.getBottom());
+        horizontalLine(g, side.y, plot.getX(), plot.getRight());
         caption(g, numberAt(across, share), { foot.x - 23.0f, foot.y + 3.0f, 46.0f, 14.0f }, hues::pale, 9.5f, false,
                 Justification::centred);
         caption(g, numberAt(up, share), { side.x - 36.0f, side.y - 7.0f, 31.0f, 14.0f }, hues::pale, 9.5f, false,
