@@ -61,6 +61,11 @@ function(use_sample_accurate_vst3_client)
 
         if ((processSetup.symbolicSampleSize == Vst::kSample64) != pluginInstance->isUsingDoublePrecision())")
 
+    # Some hosts answer every restart by reading the whole state and writing it back, over what has just been begun.
+    insert_at(client "handler->restartComponent (flags);"
+                     "if (flags != 0)
+                handler->restartComponent (flags);")
+
     write_if_changed("${copy}/${name}.cpp" "${client}")
     # On macOS a one-line .mm includes the .cpp that stands beside it, so it moves along.
     if(EXISTS "${original}/${name}.mm")

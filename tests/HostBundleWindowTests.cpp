@@ -68,7 +68,7 @@ struct Frame : Local<Steinberg::IPlugFrame>
     RunLoop loop;
 };
 
-// Where a host hears that a song has unsaved work.
+// Where a host hears that a song has unsaved work, or that it has to start the plug-in anew.
 struct ChangeHandler : Local<vst::IComponentHandler>
 {
     struct Marks : Local<vst::IComponentHandler2>
@@ -93,8 +93,13 @@ struct ChangeHandler : Local<vst::IComponentHandler>
     Steinberg::tresult PLUGIN_API beginEdit(vst::ParamID) override { return Steinberg::kResultOk; }
     Steinberg::tresult PLUGIN_API performEdit(vst::ParamID, vst::ParamValue) override { return Steinberg::kResultOk; }
     Steinberg::tresult PLUGIN_API endEdit(vst::ParamID) override { return Steinberg::kResultOk; }
-    Steinberg::tresult PLUGIN_API restartComponent(Steinberg::int32) override { return Steinberg::kResultOk; }
+    Steinberg::tresult PLUGIN_API restartComponent(Steinberg::int32) override
+    {
+        ++restarts;
+        return Steinberg::kResultOk;
+    }
     Marks marks;
+    int restarts = 0;
 };
 
 struct HostWindow
@@ -235,6 +240,7 @@ TEST(HostBundle, keepsAPerformanceWithTheProject)
             hear(bundle, original);
         ASSERT_TRUE(save());
         EXPECT_EQ(player.marks.count, 1);
+        EXPECT_EQ(player.restarts, 0) << "some hosts would write the old state back";
     }
     EXPECT_GT(*std::ranges::max_element(original), 0.01f);
 
