@@ -65,6 +65,10 @@ function(use_sample_accurate_vst3_client)
     insert_at(client "handler->restartComponent (flags);"
                      "if (flags != 0)
                 handler->restartComponent (flags);")
+    # Ardour holds a lock while it loads a preset, and would wait for it here for ever. It reads all values by itself.
+    insert_at(client "handler->restartComponent (Vst::kParamValuesChanged | Vst::kParamIDMappingChanged);"
+                     "if (! detail::PluginUtilities::getHostType().isArdour())
+                handler->restartComponent (Vst::kParamValuesChanged | Vst::kParamIDMappingChanged);")
 
     write_if_changed("${copy}/${name}.cpp" "${client}")
     # On macOS a one-line .mm includes the .cpp that stands beside it, so it moves along.
