@@ -51,6 +51,24 @@ void addMissingParameters(juce::ValueTree& tree, const juce::AudioProcessor& pro
                                           { "value", (double) ranged->convertFrom0to1(ranged->getDefaultValue()) } } },
                              nullptr);
 }
+
+// Where the host or another plug-in has chosen a language, the framework writes 1.500,25 or 1,500.25 or 1'500.25, but
+// reads only 1500.25. Every fraction has its decimal mark, which is the last one.
+void spellPlainly(juce::ValueTree tree)
+{
+    for (int i = 0; i < tree.getNumProperties(); ++i)
+    {
+        const juce::Identifier name = tree.getPropertyName(i);
+        const juce::String text = tree[name].toString();
+        if (!text.containsOnly("0123456789.,' -+e") || !text.containsAnyOf(",' "))
+            continue;
+        if (const int mark = text.lastIndexOfAnyOf(".,"); mark >= 0)
+            tree.setProperty(name, text.substring(0, mark).removeCharacters(".,' ") + "." + text.substring(mark + 1),
+                             nullptr);
+    }
+    for (const juce::ValueTree& child : tree)
+        spellPlainly(child);
+}
 } // namespace
 
 void Processor::getStateInformation(juce::MemoryBlock& target)
@@ -82,6 +100,8 @@ void Processor::getStateInformation(juce::MemoryBlock& target)
     if (const juce::String text = saveTake(); text.isNotEmpty())
         tree.appendChild({ takeTag, { { "data", text } } }, nullptr);
 
+    for (const juce::ValueTree& child : tree)    // the tree itself has names that the player gave
+        spellPlainly(child);
     if (const auto xml = tree.createXml())
         copyXmlToBinary(*xml, target);
 }
@@ -93,6 +113,8 @@ void Processor::setStateInformation(const void* data, int size)
         return;
 
     const auto chunk = juce::ValueTree::fromXml(*xml);
+    for (const juce::ValueTree& child : chunk)    // as earlier versions wrote them
+        spellPlainly(child);
     loadTake(chunk.getChildWithName(takeTag)["data"].toString());
     loadWavePoses(chunk.getChildWithName(wavePosesTag));
     for (int slot = 0; slot < 3; ++slot)

@@ -4,7 +4,9 @@
 #include <gtest/gtest.h>
 
 #include <limits>
+#include <locale>
 #include <random>
+#include <utility>
 
 namespace kelmo
 {
@@ -39,6 +41,41 @@ TEST(State, givesDefaultsToWhatIsMissingOrNoNumber)
     {
         const auto* parameter = host.processor->parameters.getParameter(id);
         EXPECT_EQ(parameter->getValue(), parameter->getDefaultValue()) << id;
+    }
+}
+
+// The languages of the host and of its other plug-ins are those of this one, too.
+TEST(State, keepsItsNumbersInEveryLanguage)
+{
+    struct Marks : std::numpunct<char>
+    {
+        Marks(char decimalMark, char thousandsMark) : decimal(decimalMark), thousands(thousandsMark) {}
+        char do_decimal_point() const override { return decimal; }
+        char do_thousands_sep() const override { return thousands; }
+        std::string do_grouping() const override { return "\3"; }
+        char decimal, thousands;
+    };
+    const std::pair<const char*, float> values[] = {
+        { "gravity", 3.7f }, { "soundAHz", 1500.0f }, { "soundBHz", 1234.5f }, { "portalAX", -0.25f }, { "root", 7.0f }
+    };
+    Host host;
+    for (const auto& [id, value] : values)
+        host.set(id, value);
+    for (const char* marks : { ",.", ".,", ", ", ".'" })
+    {
+        const std::locale language(std::locale::classic(), new Marks(marks[0], marks[1]));
+        const std::locale before = std::locale::global(language);
+        const auto state = saved(host).createXml();
+        const auto asEarlierVersionsWroteIt = host.processor->parameters.copyState().createXml();
+        std::locale::global(before);
+        EXPECT_EQ(state->getChildByAttribute("id", "soundBHz")->getDoubleAttribute("value"), 1234.5) << marks;
+        for (const auto* xml : { state.get(), asEarlierVersionsWroteIt.get() })
+        {
+            Host other;
+            load(other, *xml);
+            for (const auto& [id, value] : values)
+                EXPECT_EQ(other.processor->storedValue(id), host.processor->storedValue(id)) << marks << " " << id;
+        }
     }
 }
 
