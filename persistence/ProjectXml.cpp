@@ -13,6 +13,7 @@ namespace kelmo
 namespace
 {
 constexpr int deepest = 32;         // levels of elements; ours have five
+constexpr int mostAttributes = 64;  // of an element; ours have up to 21, and the framework compares each with all others
 constexpr int headerBytes = 8;      // of the chunk; the last four are the length of the text
 constexpr std::string_view blanks = " \t\r\n";
 constexpr std::string_view nameLetters = "-.:_0123456789ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz";
@@ -63,7 +64,7 @@ bool takeTag(Rest& rest, int& depth)
 {
     if (!rest.take("<") || !rest.takeAll(nameLetters))
         return false;
-    for (;;)
+    for (int attributes = 0; attributes <= mostAttributes; ++attributes)
     {
         rest.takeAll(blanks);
         if (rest.take("/>"))
@@ -76,6 +77,7 @@ bool takeTag(Rest& rest, int& depth)
         if (!takeAttribute(rest))
             return false;
     }
+    return false;
 }
 
 bool isHarmless(std::string_view text)

@@ -144,7 +144,7 @@ TEST(State, ignoresWhatIsNotOurs)
 }
 
 // The framework's parser calls itself for what lies within, and a short text was enough to use up the stack.
-TEST(State, opensNoTextThatLeadsTooDeep)
+TEST(State, opensNoTextThatLeadsTooDeepOrTakesTooLong)
 {
     const auto nest = [](int levels, const char* opening = "<A>")
     {
@@ -163,6 +163,7 @@ TEST(State, opensNoTextThatLeadsTooDeep)
         { "within quotes that the parser skips", project("'&' B=\";\" C='>" + nest(100000) + "'"), false },
         { "a name that stands for itself, since the parser drops the x",
           "<!DOCTYPE x [<!ENTITY a \"&xa;\">]>" + project("'&a;'"), false },
+        { "with far more names than ours have", project("'Sunrise'" + juce::String::repeatedString(" B='1'", 100)), false },
         { "only looks like it", "<!-- by hand -->\n" + project("'<!-- </> \"&amp;\" <?'", "<B/>\n"), true },
     };
     Host host;
