@@ -135,8 +135,9 @@ Room::Stride Room::move(const Tick& tick)
         state.position += length;
         return { before, length };
     }
-    // What sounded before a jump of the song cannot meet what sounds after it.
+    // What sounded before a jump of the song cannot meet what sounds after it, nor has a hand passed anything there.
     state = { .position = position * tick.timeScale, .hostPosition = position, .synced = true };
+    std::ranges::transform(settings.rings, furthest.begin(), &Ring::phase);
     return { state.position - length, length };
 }
 

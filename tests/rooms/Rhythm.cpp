@@ -159,6 +159,11 @@ TEST(Rhythm, FollowsTheSongAndForgetsWhatWasBeforeAJump)
     EXPECT_EQ(play(-4.01, 480), 4) << "counted in from before the beginning";
     EXPECT_TRUE(std::isfinite(rings.room->measure().level));
 
+    rings.setRing(0, { 0.02f }, phase);
+    EXPECT_EQ(play(0.0, 1), 3) << "one ring was turned past its first pulse";
+    rings.setRing(0, { 0.0f }, phase);
+    EXPECT_EQ(play(4.0, 1), 4) << "and back to it";
+
     rings.set("rhythmBaseMask", 1.0f);
     EXPECT_EQ(play(3.999, 48), 1);
     rings.set("rhythmBaseMask", 2.0f);
