@@ -28,7 +28,8 @@ void HostCurves::begin(int length, bool anew) noexcept
 {
     blockLength = length;
     count = 0;
-    block += anew ? 2 : 1;
+    if (length > 0)    // an empty call between two blocks ends no curve
+        block += anew ? 2 : 1;
 }
 
 bool HostCurves::add(std::size_t place, const juce::RangedAudioParameter& parameter, float latest, int offset,

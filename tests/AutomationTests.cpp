@@ -81,6 +81,8 @@ TEST_F(Automation, goesOnFromTheExactPointUnlessTheParameterWasMovedOrTheHostHas
         host.set(c.id, c.moved);
         if (c.stops)
             host.processor->reset();
+        begin(0);    // the host only asks whether there is something new
+        finish();
         begin(2);
         append(c.id, 1, range.convertTo0to1(c.next));
         EXPECT_NEAR(host.inside.frames(c.id, 2).front().second, c.between, 0.0001f) << c.id << " " << c.moved;
