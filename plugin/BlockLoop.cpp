@@ -48,6 +48,7 @@ void Processor::processBlock(juce::AudioBuffer<float>& buffer, juce::MidiBuffer&
 void Processor::beginAfterSilence() noexcept
 {
     endTake();
+    readLiveParameters();
     forgetSound();
     outputBridge.forget();
     masterGain.silent = pickupGain.silent = true;
@@ -80,7 +81,7 @@ void Processor::handOverNotes(juce::MidiBuffer& midi)
 
 void Processor::renderLive(juce::AudioBuffer<float>& buffer, const juce::MidiBuffer& midi, int start, Frame block)
 {
-    readLiveParameters();
+    readLiveParameters(keepsCurves());
     prepareAutomation(hostCurves.points(), hostCurves.base());
     if (isRecording())
         record(block, midi);

@@ -77,9 +77,19 @@ void Processor::registerParameters()
     jassert(registeredCount == cached::count);
 }
 
-void Processor::readLiveParameters() noexcept
+void Processor::readLiveParameters(bool keepCurves) noexcept
 {
     for (std::size_t place = 0; place < registeredCount; ++place)
-        values[place] = rawValues[place]->load(std::memory_order_relaxed);
+        if (const float latest = latestValue(place); latest != values[place] && !(keepCurves && isBeside(place, latest)))
+            values[place] = latest;
+}
+
+// A curve may leave a parameter between two steps, and the framework then puts it on the nearest. A room that would start
+// anew for that keeps to the curve until somebody moves the parameter.
+bool Processor::keepsCurves() const noexcept { return lab == Lab::workshop && workshop.card().startsAnew; }
+
+bool Processor::isBeside(std::size_t place, float step) const noexcept
+{
+    return rangedParameters[place]->getNormalisableRange().snapToLegalValue(values[place]) == step;
 }
 } // namespace kelmo

@@ -130,7 +130,9 @@ private:
     // ---- The parameters as the audio thread reads them. They change between frames only. (ParameterCache.cpp)
     void param(const juce::String& id);                             // constructor only; throws for an unknown ID
     void registerParameters();
-    void readLiveParameters() noexcept;
+    void readLiveParameters(bool keepCurves = false) noexcept;
+    bool keepsCurves() const noexcept;
+    bool isBeside(std::size_t place, float step) const noexcept;    // the value that the block before ended with
 
     // Settings that the audio thread and the editor both work out, each from its own view of the parameters.
     using Reader = float (Processor::*)(CachedParameter) const noexcept;
@@ -221,7 +223,8 @@ private:
     juce::CriticalSection takeTextLock;                             // to save, and for the next two; no block takes it
     juce::String takeText;                                          // of the take with the next number
     std::uint32_t takeTextNumber = 0;
-    std::unique_ptr<Running> liveState;                             // put aside while a take replays
+    std::unique_ptr<Running> liveState;                             // these two: put aside while a take replays
+    std::vector<float> liveValues = values;
     Playhead playhead;
     juce::MidiBuffer recordedMidi;                                  // for the frame that replays
 

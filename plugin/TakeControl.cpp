@@ -121,6 +121,7 @@ void Processor::startReplay()
 {
     sendNoteOffs(0, true);
     *liveState = *this;
+    liveValues = values;
     putBack(take->start);
     for (std::size_t i = 0; i < heldOutputNotes.size(); ++i)    // what sounded when the recording began
         if (const HeldNote& held = heldOutputNotes[i]; held.offAt > sampleClock && held.velocity > 0)
@@ -144,6 +145,7 @@ void Processor::returnToLive()
     putBack(*liveState);
     if (lab == Lab::sound)
         releaseSoundKeys();
+    values = liveValues;
     blockActionCount = 0;    // the rest of the block is live, without the actions of the take
 }
 

@@ -39,11 +39,14 @@ void Processor::beginNativeAutomation(int blockLength)
 bool Processor::appendNativeAutomation(juce::AudioProcessorParameter* parameter, int offset, float newValue)
 {
     const auto hostIndex = (std::size_t) parameter->getParameterIndex();    // -1 becomes the largest number
-    const int place = hostIndex < parameterCount ? placeByHostIndex[hostIndex] : -1;
-    const auto* const known = place >= 0 ? rangedParameters[(std::size_t) place] : nullptr;
+    const int cachedPlace = hostIndex < parameterCount ? placeByHostIndex[hostIndex] : -1;
+    const auto place = (std::size_t) cachedPlace;
     // The framework's own parameters, such as its bypass, have indices too.
-    return known == parameter
-           && hostCurves.add((std::size_t) place, *known, latestValue((std::size_t) place), offset, newValue);
+    if (cachedPlace < 0 || rangedParameters[place] != parameter)
+        return false;
+    const float latest = latestValue(place);
+    const bool isKept = keepsCurves() && isBeside(place, latest);
+    return hostCurves.add(place, *rangedParameters[place], isKept ? values[place] : latest, offset, newValue);
 }
 
 void Processor::finishNativeAutomation() { hostCurves.end(); }

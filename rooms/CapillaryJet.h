@@ -133,6 +133,7 @@ struct Room
         .parameters = parameters,
         .toggle = "workshopJet",
         .eventsFollow = false,
+        .startsAnew = true,
     };
     static const RoomPage& page();
 

@@ -83,6 +83,7 @@ struct Room
         .observable = { "Gas temperature", "", Timbre::bright },
         .parameters = parameters,
         .toggle = "workshopGas",
+        .startsAnew = true,
     };
     static const RoomPage& page();
 

@@ -59,6 +59,7 @@ struct Room
         .events = { Contact::lorenzA, Contact::lorenzB },
         .observable = { "Attractor Z", "", Timbre::bright },
         .parameters = parameters,
+        .startsAnew = true,
     };
     static const RoomPage& page();
 

@@ -102,6 +102,7 @@ struct Room
         .parameters = parameters,
         .toggle = "workshopPlasma",
         .eventsFollow = false,
+        .startsAnew = true,
     };
     static const RoomPage& page();
 

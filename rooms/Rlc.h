@@ -54,6 +54,7 @@ struct Room
         .observable = { "Capacitor voltage", "V", Timbre::bright, 1.42f },
         .parameters = parameters,
         .toggle = "workshopCircuit",
+        .startsAnew = true,
     };
     static const RoomPage& page();
 

@@ -113,6 +113,7 @@ struct Room
         .parameters = parameters,
         .toggle = "workshopRoche",
         .eventsFollow = false,
+        .startsAnew = true,
     };
     static const RoomPage& page();
 

@@ -80,6 +80,7 @@ struct RoomCard
     bool limitsVoices = false;             // many of its notes at once keep their balance but not their sum
     bool eventsFollow = true;              // in the host's list its events stand right behind its parameters
     bool sharesGravity = false;            // with the other labs
+    bool startsAnew = false;               // or drops a key, with a change of some settings, however small
     RoomPart (*part)(const ReadParameter&) = nullptr;       // the chosen one, of a room that holds several experiments
 };
 

@@ -170,6 +170,7 @@ struct Room
         .observable = { "Gauge A wave height", "m", Timbre::warm, 1.42f },
         .parameters = parameters,
         .toggle = "workshopCanal",
+        .startsAnew = true,
     };
     static const RoomPage& page();
 

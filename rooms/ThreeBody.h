@@ -86,6 +86,7 @@ struct Room
         .observable = { "Jacobi constant", "", Timbre::soft },
         .parameters = parameters,
         .toggle = "workshopProbe",
+        .startsAnew = true,
     };
     static constexpr ActionKind launchAction = ActionKind::launchThreeBody;
     static const RoomPage& page();

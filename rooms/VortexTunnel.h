@@ -157,6 +157,7 @@ struct Room
         .observable = { "Lift coefficient", "", Timbre::bright },
         .parameters = parameters,
         .toggle = "workshopVortexTunnel",
+        .startsAnew = true,
     };
     static const RoomPage& page();
 

@@ -1,10 +1,13 @@
 // What holds for every room of the Experiments page, whoever wrote it: one loop over the list.
 #include "tests/support/Allocations.h"
+#include "workshop/Rooms.h"
 #include "workshop/Workshop.h"
 
 #include <gtest/gtest.h>
 
+#include <algorithm>
 #include <cmath>
+#include <memory>
 #include <random>
 #include <vector>
 
@@ -120,6 +123,34 @@ bool isSame(const Impact& a, const Impact& b)
            && a.contact == b.contact;
 }
 } // namespace
+
+// What a key has begun must not end when a host's curve does.
+TEST_P(EveryRoom, saysThatItStartsAnewWithASmallChange)
+{
+    const auto rooms = std::make_unique<Rooms>();
+    Player player(mode(), 1);
+    const bool startsAnew = ask(*rooms, mode(), [&](auto& room)
+    {
+        const auto startsWith = [&](const ParameterRow& row, float value)
+        {
+            player.setParameter(row, value);
+            const bool isNew = room.configure(player.parameters, { .pictureDue = true });
+            if (isNew)
+                room.reset();
+            return isNew;
+        };
+        Impacts impacts;
+        room.configure(player.parameters, { .entered = true });
+        room.press({ 60, 1.0f, 0 }, impacts);
+        return std::ranges::any_of(cardOf(mode()).parameters, [&](const ParameterRow& row)
+        {
+            const auto& [kind, minimum, maximum, step, initial, skew, labels, unit] = row.values;
+            startsWith(row, initial + 0.3f * step);
+            return startsWith(row, initial) && kind == ParameterKind::number;
+        });
+    });
+    EXPECT_TRUE(cardOf(mode()).startsAnew || !startsAnew);
+}
 
 // Ten players, each for a second.
 TEST_P(EveryRoom, staysFiniteAndTakesNoMemoryWhateverOneDoes)

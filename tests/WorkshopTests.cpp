@@ -132,6 +132,23 @@ TEST(Workshop, aKeyMeetsTheSettingsOfItsMoment)
     }
 }
 
+// The line ends between two steps of the parameter, and the host's next block finds it on one of them.
+TEST(Workshop, aKeyAtTheEndOfALineIsPlayedOn)
+{
+    Page page({ { "workshopCircuit", 1.0f } });
+    page.render(512);
+    auto* const resistance = page.processor->parameters.getParameter("circuitOhms");
+    const float end = resistance->getNormalisableRange().convertTo0to1(20.1234f);
+    page.processor->beginNativeAutomation(512);
+    page.processor->appendNativeAutomation(resistance, 100, end);
+    resistance->setValueNotifyingHost(end);
+    page.send(juce::MidiMessage::noteOn(1, 60, 1.0f), 100);
+    page.render(512);
+    page.processor->finishNativeAutomation();
+    page.render(96000);
+    EXPECT_GT(page.noteOns().size(), 1u);
+}
+
 // Some rooms put off what is costly until the next picture, however long the host's blocks are.
 TEST(Workshop, aLineEndsInTimeAtEveryBufferSize)
 {
