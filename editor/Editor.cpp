@@ -95,6 +95,7 @@ Editor::~Editor()
     letGo();
     for (auto& each : pages)      // their views and callbacks use the controls
         each = nullptr;
+    processor.reportFinishedWork(true);
     setLookAndFeel(nullptr);
 }
 
@@ -242,6 +243,7 @@ bool Editor::keyPressed(const juce::KeyPress& key)
 
 void Editor::refreshEditor()
 {
+    processor.reportFinishedWork();
     pullSnapshot();
     const TakeStatus takeBefore = std::exchange(take, processor.takeStatus());
     if (takeBefore.state == TakeState::recording && take.state != TakeState::recording)

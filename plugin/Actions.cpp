@@ -17,7 +17,7 @@ bool changesProject(ActionKind kind)
 {
     using enum ActionKind;
     constexpr ActionKind kinds[] = { restartScene, addTankBarrier, clearTankBarriers, addBarrier, clearBarriers,
-                                     savePose, recallPose, addBarrierOfKind };
+                                     savePose, recallPose, stopRewind, addBarrierOfKind };
     return std::ranges::find(kinds, kind) != std::end(kinds);
 }
 } // namespace
@@ -28,7 +28,7 @@ bool Processor::post(Action action)
         return false;
     actionFifo.write(1).forEach([&](int slot) { actionSlots[(std::size_t) slot] = action; });
     if (changesProject(action.kind) && !isReplaying())
-        reportUnsavedWork();
+        hasUnsavedWork = true;
     return true;
 }
 
@@ -47,7 +47,7 @@ bool Processor::postStroke(const Vec* points, int count, bool tank)
         ++segment;
     });
     if (!isReplaying())
-        reportUnsavedWork();
+        hasUnsavedWork = true;
     return true;
 }
 

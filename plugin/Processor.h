@@ -115,6 +115,7 @@ public:
     RoomPart shownPart() const;                                     // all of it, or the chosen one of its experiments
     void openRoom(WorkshopMode);
     void resetExperiment();                                         // what the shown page has, to its starting point
+    void reportFinishedWork(bool windowCloses = false);             // to the host, once it is in the state
     void commandTake(TakeCommand);                                  // done with the next block
     TakeStatus takeStatus() const noexcept;
     juce::String saveTake();                                        // as text. Costs nothing the second time
@@ -296,6 +297,7 @@ private:
     // The host hears of parameters only, and would close the song without a question. Message thread, and with no lock
     // held: the host may wait for a block to end.
     void reportUnsavedWork();
+    bool hasUnsavedWork = false;                                    // that the host has not heard of. Message thread
     void keepPoseName(int slot, const juce::String& name);
     void restoreProject();                                          // these three: audio thread
     void updateProject();

@@ -95,7 +95,7 @@ void Processor::loadScene(Scene next)
 
     scene = next;    // before the wish: the block that takes the wish reads the scene after it
     requestRestart(Restart::byPlayer);
-    reportUnsavedWork();
+    hasUnsavedWork = true;
 }
 
 void Processor::chooseGravity(int row)

@@ -141,6 +141,22 @@ void Processor::setStateInformation(const void* data, int size)
     incomingProjectReady = true;
 }
 
+// A host may read the state as soon as it hears of unsaved work, for its undo history. So a block has to have done it.
+void Processor::reportFinishedWork(bool windowCloses)
+{
+    if (!hasUnsavedWork)
+        return;
+    {
+        const juce::ScopedTryLock noBlockRuns(getCallbackLock());
+        const bool isDone = noBlockRuns.isLocked() && actionFifo.getNumReady() == 0 && takeCommand == TakeCommand::none
+                            && restartRequested == Restart::none && !projectDirty;
+        if (!isDone && !windowCloses)
+            return;
+    }
+    hasUnsavedWork = false;
+    reportUnsavedWork();
+}
+
 void Processor::reportUnsavedWork() { updateHostDisplay(ChangeDetails().withNonParameterStateChanged(true)); }
 
 void Processor::renamePose(int slot, const juce::String& name)

@@ -28,7 +28,7 @@ void Processor::commandTake(TakeCommand command)
     const bool changesTake = command == TakeCommand::record || (command == TakeCommand::stop && isRecording());
     takeCommand = command;
     if (changesTake)
-        reportUnsavedWork();
+        hasUnsavedWork = true;
 }
 
 void Processor::followTakeCommand()

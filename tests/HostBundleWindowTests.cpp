@@ -7,6 +7,7 @@
 
 #include <chrono>
 #include <cstdlib>
+#include <functional>
 #include <map>
 #include <poll.h>
 
@@ -76,12 +77,14 @@ struct ChangeHandler : Local<vst::IComponentHandler>
         Steinberg::tresult PLUGIN_API setDirty(Steinberg::TBool state) override
         {
             count += state != 0 ? 1 : 0;
+            hear();
             return Steinberg::kResultOk;
         }
         Steinberg::tresult PLUGIN_API requestOpenEditor(Steinberg::FIDString) override { return Steinberg::kResultOk; }
         Steinberg::tresult PLUGIN_API startGroupEdit() override { return Steinberg::kResultOk; }
         Steinberg::tresult PLUGIN_API finishGroupEdit() override { return Steinberg::kResultOk; }
         int count = 0;
+        std::function<void()> hear = [] {};
     };
 
     Steinberg::tresult PLUGIN_API queryInterface(const Steinberg::TUID id, void** object) override
@@ -228,6 +231,8 @@ TEST(HostBundle, keepsAPerformanceWithTheProject)
         };
         EXPECT_FALSE(save());
         EXPECT_EQ(player.marks.count, 0);
+        bool isInState = false;
+        player.marks.hear = [&] { isInState = save(); };
         open.window->click(record, open.size.getHeight() - footer);
         for (int wait = 0; wait < 200 && !save(); ++wait)
         {
@@ -239,7 +244,9 @@ TEST(HostBundle, keepsAPerformanceWithTheProject)
         for (int block = 0; block < 60; ++block)
             hear(bundle, original);
         ASSERT_TRUE(save());
+        open.frame.loop.run(100ms);
         EXPECT_EQ(player.marks.count, 1);
+        EXPECT_TRUE(isInState) << "when the host heard of it";
         EXPECT_EQ(player.restarts, 0) << "some hosts would write the old state back";
     }
     EXPECT_GT(*std::ranges::max_element(original), 0.01f);

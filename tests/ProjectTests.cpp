@@ -72,7 +72,11 @@ struct ChangeWatch : juce::AudioProcessorListener
     }
     void audioProcessorChanged(juce::AudioProcessor*, const ChangeDetails& details) override
     {
-        unsaved += details.nonParameterStateChanged ? 1 : 0;
+        if (details.nonParameterStateChanged)
+        {
+            ++unsaved;
+            processor.getStateInformation(state);
+        }
         tryLock();
     }
     void tryLock()
@@ -87,6 +91,7 @@ struct ChangeWatch : juce::AudioProcessorListener
     Processor& processor;
     int values = 0;
     int unsaved = 0;
+    juce::MemoryBlock state;    // when the host last heard of unsaved work
     bool wasFree = true;
 };
 } // namespace
@@ -366,14 +371,15 @@ TEST(WavePoseRecall, bringsBackTheWaterAndItsSettings)
         ChangeWatch watch(*h.processor);
         h.processor->requestWavePoseRecall(1);
         EXPECT_EQ(watch.values, 3) << "only what differs is written";
-        EXPECT_EQ(watch.unsaved, 1);
-        EXPECT_TRUE(watch.wasFree) << "the host would wait for a block that cannot run";
         EXPECT_NEAR(h.processor->storedValue("pickupLX"), 0.5f, 1e-6f);
         EXPECT_NEAR(h.processor->storedValue("waveDamp"), 0.05f, 1e-6f);
         EXPECT_NEAR(h.processor->storedValue("waveOscHz"), 5.0f, 1e-6f);
         EXPECT_EQ(shown(h)->solidCells, then->solidCells) << "shown before a block has run";
         h.render(4800);
         EXPECT_EQ(shown(h)->heights, then->heights) << "the waves run on as they did";
+        h.processor->reportFinishedWork();
+        EXPECT_EQ(watch.unsaved, 1);
+        EXPECT_TRUE(watch.wasFree) << "the host would wait for a block that cannot run";
     };
     expectRecall(host);
 
@@ -433,11 +439,12 @@ TEST(Project, isUnsavedAfterWhatNoParameterTells)
         processor.postStroke(line, (int) std::size(line), tank);
     };
     const struct { const char* what; std::function<void()> happens; int reports; } steps[] = {
-        { "a recording", [&] { processor.commandTake(TakeCommand::record), host.render(4800); }, 1 },
+        { "a recording", [&] { processor.commandTake(TakeCommand::record); }, 1 },
         { "its end", [&] { processor.commandTake(TakeCommand::stop); }, 1 },
         { "a drawn line", [&] { draw(false); }, 1 },
         { "a drawn line in the tank", [&] { draw(true); }, 1 },
         { "no more barriers", [&] { post(ActionKind::clearBarriers); }, 1 },
+        { "those that come back", [&] { post(ActionKind::startRewind), host.render(64), post(ActionKind::stopRewind); }, 1 },
         { "a kept pose", [&] { post(ActionKind::savePose); }, 1 },
         { "its name", [&] { processor.renamePose(0, "Sunrise"); }, 1 },
         { "another scene", [&] { processor.loadScene(Scene::orbit); }, 1 },
@@ -451,8 +458,13 @@ TEST(Project, isUnsavedAfterWhatNoParameterTells)
     {
         ChangeWatch watch(processor);
         step.happens();
+        processor.reportFinishedWork();    // as the window does all the time
         host.render(64);
+        processor.reportFinishedWork();
         EXPECT_EQ(watch.unsaved, step.reports) << step.what;
+        juce::MemoryBlock state;
+        processor.getStateInformation(state);
+        EXPECT_TRUE(step.reports == 0 || watch.state == state) << step.what << ", which the host may read at once";
     }
 }
 
