@@ -47,7 +47,7 @@ void Processor::processBlock(juce::AudioBuffer<float>& buffer, juce::MidiBuffer&
 // The host has stopped us in between: nothing sounds any more, and keys may have been let go unheard.
 void Processor::beginAfterSilence() noexcept
 {
-    endTake();
+    interruptTake();
     readLiveParameters();
     forgetSound();
     outputBridge.forget();
@@ -61,7 +61,7 @@ void Processor::processBlockBypassed(juce::AudioBuffer<float>& buffer, juce::Mid
 {
     const juce::ScopedNoDenormals noDenormals;
     buffer.clear();
-    endTake();
+    interruptTake();
     fadeOut(buffer);
     heldInputNotes.fill(0);
     if (lab == Lab::sound)
@@ -151,6 +151,8 @@ void Processor::callMessageThread()
 void Processor::handleAsyncUpdate()
 {
     reportLatency();
+    if (recordingInterrupted.exchange(false))
+        reportUnsavedWork();
     if (!isRecording())
         saveTake();    // one that was loaded, before the host asks for it
 }

@@ -36,7 +36,7 @@ bool Processor::isBusesLayoutSupported(const BusesLayout& layout) const
 
 void Processor::prepareToPlay(double newSampleRate, int)
 {
-    endTake();
+    interruptTake();
     readLiveParameters();
     sampleRate = newSampleRate;
     worldStepsPerSample = (double) stepsPerSecond / sampleRate;

@@ -196,6 +196,7 @@ private:
     bool isReplaying() const noexcept { return takeState == TakeState::replaying; }
     void followTakeCommand();
     void endTake(TakeState outcome = TakeState::ready);             // a recording or a replay, if there is one
+    void interruptTake(TakeState outcome = TakeState::ready);       // the same, where the player did not ask for it
     void record(Frame& block, const juce::MidiBuffer&);
     void beginTake(Frame& block);
     void alignSurfaceTone() noexcept;
@@ -217,6 +218,7 @@ private:
     std::atomic<TakeState> takeState { TakeState::none };           // these three: the editor reads them
     std::atomic<double> takeSeconds { 0.0 };
     std::atomic<bool> takeFitsSampleRate { true };
+    std::atomic<bool> recordingInterrupted { false };               // and the host has not heard of it
     std::unique_ptr<Take> take;
     std::unique_ptr<Take> otherTake;                                // to record into while the latest is being saved
     Take* takeBeingSaved = nullptr;                                 // set under the callback lock

@@ -63,6 +63,17 @@ void Processor::endTake(TakeState outcome)
     takeSeconds = take->seconds();
 }
 
+// The player did not ask for it, and the host may have saved what there was until then.
+void Processor::interruptTake(TakeState outcome)
+{
+    const bool wasRecording = isRecording();
+    endTake(outcome);
+    if (!wasRecording)
+        return;
+    recordingInterrupted = true;
+    callMessageThread();
+}
+
 // ---- Recording
 
 void Processor::record(Frame& block, const juce::MidiBuffer& midi)
@@ -73,7 +84,7 @@ void Processor::record(Frame& block, const juce::MidiBuffer& midi)
     if (take->add({ block, values, actions, hostCurves.points(), midi }))
         takeSeconds = take->seconds();
     else
-        endTake(TakeState::full);
+        interruptTake(TakeState::full);
 }
 
 // What is due happens before, so that the take begins in the scene and the project that the player sees. What still

@@ -441,6 +441,9 @@ TEST(Project, isUnsavedAfterWhatNoParameterTells)
     const struct { const char* what; std::function<void()> happens; int reports; } steps[] = {
         { "a recording", [&] { processor.commandTake(TakeCommand::record); }, 1 },
         { "its end", [&] { processor.commandTake(TakeCommand::stop); }, 1 },
+        { "another recording", [&] { processor.commandTake(TakeCommand::record); }, 1 },
+        { "its end by the host",
+          [&] { host.render(4800), processor.reset(), host.render(64), host.inside.deliverUpdates(); }, 1 },
         { "a drawn line", [&] { draw(false); }, 1 },
         { "a drawn line in the tank", [&] { draw(true); }, 1 },
         { "no more barriers", [&] { post(ActionKind::clearBarriers); }, 1 },

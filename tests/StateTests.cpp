@@ -196,7 +196,7 @@ TEST(Latency, isReportedWhileEventsReachBackToTheGrid)
 
         host.set("quantize", c.samples > 0 ? 0.0f : 3.0f);
         host.render(1);
-        host.inside.deliverLatency();
+        host.inside.deliverUpdates();
         EXPECT_EQ(host.processor->getLatencySamples() > 0, c.samples == 0) << "changed while it plays";
     }
 }

@@ -43,7 +43,7 @@ struct Inspector
     int waitingActions() const { return processor.actionFifo.getNumReady(); }    // of the window
     HostClock clock() const { return processor.readHostClock(); }
     juce::SpinLock& snapshotLock() { return processor.snapshotLock; }
-    void deliverLatency() { processor.handleUpdateNowIfNeeded(); }    // as the message thread would, a moment later
+    void deliverUpdates() { processor.handleUpdateNowIfNeeded(); }    // as the message thread would, a moment later
     auto& voices() { return processor.voices; }
     const Snapshot& snapshot() const { return processor.staging; }
     World& world() { return processor.world; }
