@@ -195,6 +195,7 @@ private:
     bool isRecording() const noexcept { return takeState == TakeState::recording; }
     bool isReplaying() const noexcept { return takeState == TakeState::replaying; }
     void followTakeCommand();
+    void forgetCommands();                                          // of the window. Message thread, while no block runs
     void endTake(TakeState outcome = TakeState::ready);             // a recording or a replay, if there is one
     void interruptTake(TakeState outcome = TakeState::ready);       // the same, where the player did not ask for it
     void record(Frame& block, const juce::MidiBuffer&);

@@ -9,7 +9,7 @@ namespace kelmo
 {
 namespace
 {
-// The window's commands are not heard during a replay, but for what ends something: a closing window lets all go.
+// Where the window's commands are not heard, what ends something still is: a closing window lets all go.
 void letGo(Running& state, const Action& action)
 {
     if (action.kind == ActionKind::throwBody)
@@ -29,6 +29,16 @@ void Processor::commandTake(TakeCommand command)
     takeCommand = command;
     if (changesTake)
         hasUnsavedWork = true;
+}
+
+// What was clicked while the host played nothing belongs to the project that was open then.
+void Processor::forgetCommands()
+{
+    takeCommand = TakeCommand::none;
+    readActions();
+    for (int i = 0; i < blockActionCount; ++i)
+        letGo(*this, blockActions[(std::size_t) i]);
+    hasUnsavedWork = recordingInterrupted = false;
 }
 
 void Processor::followTakeCommand()

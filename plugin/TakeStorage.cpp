@@ -54,6 +54,7 @@ void Processor::loadTake(const juce::String& text)
     const juce::ScopedLock nobodySaves(takeTextLock);
     const juce::ScopedLock noBlockRuns(getCallbackLock());
     endTake();    // the project has other barriers and poses than the take
+    forgetCommands();
     ++takeNumber;
     if (loaded == nullptr)
         take->clear();

@@ -471,6 +471,27 @@ TEST(Project, isUnsavedAfterWhatNoParameterTells)
     }
 }
 
+// A host may play nothing for a while, as one goes on clicking.
+TEST(Project, opensAsItWasWhateverWasClickedBefore)
+{
+    Host host;
+    host.prepare();
+    host.act(ActionKind::addBarrier, { -1.0f, 0.0f }, 0, { 1.0f, 0.0f });
+    host.processor->commandTake(TakeCommand::record);
+    host.render(4800);
+    host.processor->commandTake(TakeCommand::stop);
+    host.render(64);
+    const auto chunk = saved(host);
+
+    host.processor->post({ .kind = ActionKind::clearBarriers });
+    host.processor->commandTake(TakeCommand::record);
+    load(host, *chunk.createXml());
+    host.render(64);
+    const auto reopened = saved(host);
+    for (const char* part : { "LAB_PROJECT", "PERFORMANCE_TAKE" })
+        EXPECT_EQ(reopened.getChildWithName(part).toXmlString(), chunk.getChildWithName(part).toXmlString()) << part;
+}
+
 // Damage that leaves the text readable reaches the numbers, the poses and the simulations that take them over.
 TEST(Project, damagedChunksNeverStopTheSound)
 {
