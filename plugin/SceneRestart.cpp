@@ -32,6 +32,7 @@ void Processor::reopenScene()
     for (Barrier& barrier : drawn)
         barrier.deflection = barrier.vibration = 0.0f;
     const auto drawnCount = (std::size_t) world.barrierCount;
+    world.nextId = 1;    // whether a body tunnels depends on its number
     restartScene();
     worldPhase = audioGridPhase = visualGridPhase = surfacePhase = 0.0;
     layOut(std::span(drawn).first(drawnCount));
