@@ -318,7 +318,7 @@ private:
     // ---- Particle Lab (Scenes.cpp, SceneRestart.cpp)
     void restartScene();
     void reopenScene();
-    void layOut(std::span<const Barrier>) noexcept;
+    void layOut(std::span<const Barrier>, bool atRest) noexcept;
     void resetHistory() noexcept;
     void rememberWorld() noexcept;
     void rewindWorld() noexcept;

@@ -72,7 +72,7 @@ void Processor::restoreProject()
     for (std::size_t slot = 0; slot < poseWorlds.size(); ++slot)
         restore(project->poses[slot], world, poseWorlds[slot]);
     if ((Scene) project->scene == world.scene)    // else the player has chosen another since, and that starts bare
-        layOut(barriersOf(*project));
+        layOut(barriersOf(*project), exporting);
     changed = projectDirty = true;
     updateProject();    // before strings that vibrate move on: a save now stores what was opened
 }

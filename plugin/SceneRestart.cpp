@@ -28,22 +28,23 @@ void Processor::restartScene()
 // An export sounds the same each time: the clocks begin anew, and strings that were struck before are at rest.
 void Processor::reopenScene()
 {
-    auto drawn = world.barriers;
-    for (Barrier& barrier : drawn)
-        barrier.deflection = barrier.vibration = 0.0f;
+    const auto drawn = world.barriers;
     const auto drawnCount = (std::size_t) world.barrierCount;
     world.nextId = 1;    // whether a body tunnels depends on its number
     restartScene();
     worldPhase = audioGridPhase = visualGridPhase = surfacePhase = 0.0;
-    layOut(std::span(drawn).first(drawnCount));
+    layOut(std::span(drawn).first(drawnCount), true);
 }
 
 // What a project opens with: the pose of the chosen slot, when it belongs to the scene, between the latest barriers.
-void Processor::layOut(std::span<const Barrier> barriers) noexcept
+void Processor::layOut(std::span<const Barrier> barriers, bool atRest) noexcept
 {
     if (const auto slot = (std::size_t) whole("poseSlot"); poseWorlds[slot].fits(world.scene))
         recallWorldPose(slot);
     world.restoreBarriers(barriers);
+    if (atRest)
+        for (Barrier& barrier : world.barriers)
+            barrier.deflection = barrier.vibration = 0.0f;
     resetHistory();
     rememberWorld();
 }

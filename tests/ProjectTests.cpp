@@ -227,11 +227,13 @@ TEST(Project, playsWhatItOpenedWithAfterEveryRestartOfTheHost)
     host.act(ActionKind::addBarrierOfKind, { -3.0f, 1.0f }, stringBarrier, { 3.0f, 1.5f });
     host.act(ActionKind::dropBall);
     host.render(1000);
+    host.inside.world().barriers[0].vibration = 3.0f;    // the string sounds as the song is saved
     host.act(ActionKind::savePose);
     load(host, *saved(host).createXml());
 
     const auto notesOfAnExport = [&host]
     {
+        host.processor->setNonRealtime(true);
         host.prepare();
         host.notes.clear();
         const auto start = (std::int64_t) host.left.size();
