@@ -142,9 +142,11 @@ void Engine::restoreFrom(const State& source) noexcept
     configured = false;
 }
 
-// The memory itself may stay: what no line counts as filled reads as silence.
+// Nothing glides on from what was set before, either. The memory itself may stay: what no line counts as filled reads as
+// silence.
 void Engine::clear() noexcept
 {
+    state.type = Type::bypass;
     state.lines = {};
     state.filters = {};
     state.feedback = state.tone = state.offset = state.previous = state.mix = 0.0f;

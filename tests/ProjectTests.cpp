@@ -251,7 +251,7 @@ TEST(Project, playsWhatItOpenedWithAfterEveryRestartOfTheHost)
 // Whether the host starts anew before it, or goes on after one has listened to something else.
 TEST(Project, soundsTheSameInEveryExport)
 {
-    constexpr const char* pages[] = { "audio", "lab", "workshopActive" };
+    constexpr const char* pages[] = { "audio", "lab", "workshopActive", "soundWavesActive" };
     for (const std::string page : pages)
     {
         std::vector<float> reference;
@@ -261,10 +261,14 @@ TEST(Project, soundsTheSameInEveryExport)
             host.set(page, 1.0f);
             host.set("workshopEcho", 1.0f);    // its tones fade slowly
             host.set("waveSurfaceMix", 1.0f);
+            host.set("tunnelling", 0.5f);
+            for (const char* id : { "soundListen", "soundGuide", "guideFxType" })
+                host.set(id, 1.0f);
             host.prepare();
             if (before != "nothing")
             {
                 host.set("gain", 6.0f);
+                host.set("guideFxDelay0", 900.0f);
                 host.send(juce::MidiMessage::noteOn(1, 64, 1.0f));
                 host.render(12345);
                 for (int i = 0; i < 60; ++i)    // so loud that it is held back
@@ -274,6 +278,7 @@ TEST(Project, soundsTheSameInEveryExport)
             if (before == "listened, with a restart")
                 host.prepare();
             host.set("gain", -6.0f);            // as the song begins
+            host.set("guideFxDelay0", 40.0f);
             const auto begin = (std::ptrdiff_t) host.left.size();
             host.processor->setNonRealtime(true);
             host.send(juce::MidiMessage::noteOn(1, 60, 1.0f));
