@@ -42,8 +42,10 @@ function(use_sample_accurate_vst3_client)
 
                         setValueAndNotifyIfChanged (*param, (float) change->value);
                     }")
+    # The client itself tells the plug-in of an export only after its curves have begun.
     insert_at(client "if (data.inputParameterChanges != nullptr)"
-                     "kelmo::beginVstAutomation (pluginInstance, data.numSamples);\n
+                     "pluginInstance->setNonRealtime (data.processMode == Vst::kOffline);
+        kelmo::beginVstAutomation (pluginInstance, data.numSamples);\n
         if (data.inputParameterChanges != nullptr)")
     insert_at(client "processParameterChanges (*data.inputParameterChanges);"
                      "processParameterChanges (*data.inputParameterChanges, data.numSamples);")

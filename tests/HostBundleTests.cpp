@@ -76,6 +76,23 @@ TEST(HostBundle, hearsAnAutomationPointOnItsSample)
     EXPECT_LE(parting, offset + 2);
 }
 
+TEST(HostBundle, beginsAnExportWithoutTheCurveThatItHeardBefore)
+{
+    std::vector<std::array<float, Bundle::blockLength>> exports;
+    for (const int pause : { 0, 1 })    // blocks after the curve
+    {
+        Bundle bundle;
+        startTone(bundle);
+        const vst::ParamID pitch = bundle.find("Sound A frequency");
+        bundle.play({ at(pitch, 511, 0.51234) });
+        for (int block = 0; block < pause; ++block)
+            bundle.play();
+        bundle.mode = vst::kOffline;
+        exports.push_back(bundle.play({ at(pitch, 511, 0.6) }));
+    }
+    EXPECT_EQ(exports[0], exports[1]);
+}
+
 TEST(HostBundle, playsOnWhenAHostSendsWhatItMustNot)
 {
     Bundle wellTreated, illTreated;

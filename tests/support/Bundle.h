@@ -154,7 +154,7 @@ struct Bundle
         output.numChannels = 2;
         output.channelBuffers32 = channels;
         vst::ProcessData data;
-        data.processMode = vst::kRealtime;
+        data.processMode = mode;
         data.symbolicSampleSize = vst::kSample32;
         data.numSamples = (Steinberg::int32) left.size();
         data.numOutputs = 1;
@@ -194,6 +194,7 @@ struct Bundle
     }
 
     Notes notesIn, notesOut;    // of the next block, and of the last one
+    Steinberg::int32 mode = vst::kRealtime;
 
     VST3::Hosting::Module::Ptr module;
     vst::HostApplication application;
