@@ -56,8 +56,10 @@ void resetSoundWaves(Processor& processor)
 
 // ---- Experiments
 
-// Three parameters choose what a room is; they stay.
-constexpr const char* kept[] = { "optShape", "optExtended", "rhythmStyle", "rhythmExtended", "rhythmSync" };
+// These stay: most choose what a room is, and the last two are the Particle Lab's, whatever they begin with.
+constexpr const char* kept[] = {
+    "optShape", "optExtended", "rhythmStyle", "rhythmExtended", "rhythmSync", "tunnelling", "decay"
+};
 
 void resetWorkshop(Processor& processor)
 {

@@ -32,6 +32,9 @@ TEST(ExperimentReset, returnsWhatTheShownExperimentHas)
           { "optShape", "rhythmBpm", "evtWall" } },
         { "Coupled pendulums", { { "workshopActive", 1.0f }, { "workshopMode", 2.0f }, { "coupledMode", 1.0f } },
           { "pendulumLength", "gravity" }, { "trammelRate", "harpLinks" } },
+        { "Quantum Tunneling", { { "workshopActive", 1.0f }, { "workshopTunneling", 1.0f } }, { "tunnelEnergy" },
+          { "tunnelling" } },
+        { "Radioactive Decay", { { "workshopActive", 1.0f }, { "workshopDecay", 1.0f } }, { "decayDistance" }, { "decay" } },
         { "Soliton Canal", { { "workshopActive", 1.0f }, { "workshopCanal", 1.0f } }, { "canalDepth" },
           { "jetRadius" } },
     };
