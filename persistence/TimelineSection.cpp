@@ -22,6 +22,7 @@ ActionKind lastAction(int version)
         { 18, ActionKind::launchThreeBody }, { 15, ActionKind::startOscillators }, { 10, ActionKind::startPulse },
         { 8, ActionKind::clearSoundKeys }, { 0, ActionKind::takeWaveSphere },
     };
+    static_assert((int) rows[0].last + 1 == (int) ActionKind::count, "takes do not know the latest kind of action");
     return std::ranges::find_if(rows, [&](const auto& row) { return version >= row.version; })->last;
 }
 
