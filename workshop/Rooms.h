@@ -7,8 +7,9 @@
 //     workshop/Rooms.h            here: its header, its place at the end of Rooms, and a row on top of takeReaches
 //     plugin/Parameters.cpp       at the end of the host's list its parameters, event controls and event notes
 //     editor/RoomArticles.cpp     what the guide says of it
+//     tests/LibraryTests.cpp      how many experiments and articles there are
 //
-// What is forgotten does not build, or stops the plug-in as it starts.
+// What is forgotten does not build, stops the plug-in as it starts, or fails a test.
 #pragma once
 
 #include "rooms/Blackbody.h"
