@@ -104,11 +104,6 @@ private:
     void paintGrid(juce::Graphics&, const SurfaceView&) const;
     void paintSlowRegion(juce::Graphics&, const SurfaceView&) const;
     void paintBarriers(juce::Graphics&, const SurfaceView&) const;
-
-    // TankBeads.cpp
-    void paintDish(juce::Graphics&, const SurfaceView&, const juce::Path& outline) const;
-    void paintBeads(juce::Graphics&, const SurfaceView&, const juce::Path& outline);
-
     void paintStroke(juce::Graphics&, const SurfaceView&) const;
     void paintGrains(juce::Graphics&, const SurfaceView&) const;
     void paintPickups(juce::Graphics&, const SurfaceView&) const;
@@ -119,6 +114,10 @@ private:
     void paintCaptions(juce::Graphics&) const;
     void paintLegend(juce::Graphics&, juce::Rectangle<int>) const;
     juce::String hint() const;
+
+    // TankBeads.cpp
+    void paintDish(juce::Graphics&, const SurfaceView&, const juce::Path& outline) const;
+    void paintBeads(juce::Graphics&, const SurfaceView&, const juce::Path& outline);
 
     Processor& processor;
 

@@ -164,7 +164,6 @@ private:
     void prepareLevels();
     void prepareEvents();
     void prepareTake();
-    float masterLevel() const noexcept;
 
     static constexpr std::size_t midiBytes = 32768;                 // for the notes of one block
     static constexpr float pickupMixGain = 3.3f;                    // at the top of the "pickupMix" control
@@ -236,8 +235,10 @@ private:
     void beginFrame(const Frame&, int offset, bool first);
     void configureWorldSettings() noexcept;
     Controls chosenControls() const noexcept;
+    float masterLevel() const noexcept;
     void configureTimeScale() noexcept;
     void selectPage() noexcept;
+    soundWaves::Settings frameSoundSettings() const noexcept;
     bool configureSoundWaves() noexcept;                            // true when the tube was switched on or off
     void configureGuideEffect(bool restartSpectrum) noexcept;
     void configureWaveTank() noexcept;
@@ -357,7 +358,6 @@ private:
     void pressSoundKey(int note, float velocity) noexcept;
     void releaseSoundKeys() noexcept;                               // those that no channel holds any more
     void updateSoundPitch() noexcept;
-    soundWaves::Settings frameSoundSettings() const noexcept;
     float renderSound(bool playing, float listen, const soundWaves::TubePaths&) noexcept;
     void resetGuideScope(bool singleSweep) noexcept;
     void resetGuideSpectrum() noexcept;
@@ -429,7 +429,7 @@ private:
     void fadeOut(juce::AudioBuffer<float>&) noexcept;               // for a bypass; what comes after it fades in
     soundWaves::TubePaths tubePathsOfFrame() const noexcept;
     void configurePickupGlides() noexcept;
-    void setWindTargets() noexcept;
+    void setWindTargets() noexcept;                                 // these two: WindPads.cpp
     Stereo renderWindPads() noexcept;
     void silenceVoices() noexcept;                                  // and what the reverb keeps of them
     Stereo repaired(Stereo output) noexcept;

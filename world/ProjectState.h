@@ -27,7 +27,7 @@ struct WavePose
     bool used = false;
     WaveSurface surface;
 
-    // Parameters that belong to the tank (plugin/WavePoses.cpp has their order); old projects may lack them.
+    // Parameters that belong to the tank (performance/TankPose.cpp has their order); old projects may lack them.
     std::array<float, 10> settings {};
     bool settingsStored = false;
     std::array<float, 9> oscillators {};
