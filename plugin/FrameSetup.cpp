@@ -266,8 +266,7 @@ void Processor::configureEventTiming(const Frame& frame)
 
 float Processor::masterLevel() const noexcept
 {
-    const float decibels = value("gain");
-    return decibels > -100.0f ? std::pow(10.0f, 0.05f * decibels) * value("audio") : 0.0f;
+    return std::pow(10.0f, 0.05f * value("gain")) * value("audio");
 }
 
 void Processor::configureWorld(const Frame& frame)

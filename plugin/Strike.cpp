@@ -185,7 +185,7 @@ float Processor::voiceGain(Contact contact) const noexcept
     if (isWaveEvent(contact))
         return value("waveEventMix") * 0.9f;
     if (contact >= Contact::echoTip && contact <= Contact::echoGateDown)
-        return value("echoCueGain") > -100.0f ? std::pow(10.0f, value("echoCueGain") / 20.0f) : 0.0f;
+        return std::pow(10.0f, value("echoCueGain") / 20.0f);
     const bool softScene = world.scene == Scene::cyclotron || world.scene == Scene::wormhole;
     return workshopSound::cueGain(contact) * (softScene && lab == Lab::particles ? 1.26f : 1.0f);
 }
