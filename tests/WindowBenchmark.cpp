@@ -128,6 +128,11 @@ void measureAll(const std::string& wanted)
 int main(int count, char** arguments)
 {
     const juce::ScopedJuceInitialiser_GUI messageThread;
+    if (juce::Desktop::getInstance().getDisplays().getPrimaryDisplay() == nullptr)
+    {
+        std::fprintf(stderr, "This needs a display, such as that of xvfb-run -a.\n");
+        return 1;
+    }
 #ifdef __linux__
     // A bare display lacks names that a window manager would bring, and an error would end the program.
     XSetErrorHandler([](Display*, XErrorEvent*) { return 0; });
