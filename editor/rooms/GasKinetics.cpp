@@ -203,12 +203,20 @@ void View::drawPiston(Graphics& g) const
 void View::drawMolecules(Graphics& g) const
 {
     const float size = std::max(2.4f, radius * unit());
+    const auto colourOf = [](const Molecule& molecule) { return molecule.species == 0 ? cyan : amber; };
+    {
+        const Graphics::ScopedSaveState clip(g);           // in a hot gas the lines are longer than the chamber
+        g.reduceClipRegion(chamber().withRight(pistonX()).toNearestInt());
+        for (const Molecule& molecule : picture.state.gas())
+        {
+            g.setColour(colourOf(molecule).withAlpha(0.35f));
+            g.drawLine({ onScreen(molecule.position - molecule.velocity * 0.027f), onScreen(molecule.position) }, 1.3f);
+        }
+    }
     for (const Molecule& molecule : picture.state.gas())
     {
-        const Colour colour = molecule.species == 0 ? cyan : amber;
+        const Colour colour = colourOf(molecule);
         const Point place = onScreen(molecule.position);
-        g.setColour(colour.withAlpha(0.35f));
-        g.drawLine({ onScreen(molecule.position - molecule.velocity * 0.027f), place }, 1.3f);
         g.setColour(colour.withAlpha(0.1f));
         disc(g, place, 1.8f * size);
         g.setColour(colour.interpolatedWith(ivory, std::min(0.085f * length(molecule.velocity), 0.35f)));
