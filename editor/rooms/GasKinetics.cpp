@@ -228,11 +228,11 @@ void View::drawReadings(Graphics& g) const
 {
     const State& state = picture.state;
     const Readout readings[] = {
-        { "Thermal energy kT", fixed(temperature(state), 2), amber },
-        { "Piston pressure", fixed(state.pressure, 2), cyan },
-        { "Ideal pressure", fixed(idealPressure(state), 2), ivory },
-        { "Piston work", fixed(state.work, 2), cyan },
-        { "Heat from wall", fixed(state.heat, 2), amber },
+        { "Thermal energy kT", upToTwoDecimals(temperature(state)), amber },
+        { "Piston pressure", upToTwoDecimals(state.pressure), cyan },
+        { "Ideal pressure", upToTwoDecimals(idealPressure(state)), ivory },
+        { "Piston work", upToTwoDecimals(state.work), cyan },
+        { "Heat from wall", upToTwoDecimals(state.heat), amber },
     };
     drawMeters(g, inset(meters(), 10.0f, 10.0f).withTrimmedTop(20.0f), readings, cyan.withAlpha(0.1f));
 }

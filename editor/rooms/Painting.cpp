@@ -107,6 +107,8 @@ String fixed(double number, int decimals)
     return decimals > 0 ? String(rounded, decimals) : String((juce::int64) rounded);
 }
 
+String upToTwoDecimals(double number) { return fixed(number, std::abs(number) < 1000.0 ? 2 : 0); }
+
 static juce::Font captionFont(float height, bool bold)
 {
     const juce::Font font = textFont(height, bold);

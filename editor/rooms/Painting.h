@@ -63,6 +63,7 @@ void drawLowNote(Graphics&, Rectangle<float> view, const String&, Colour, bool b
 
 // ---- Texts and what can be read off the experiment
 String fixed(double number, int decimals);                         // as a meter shows it: never "-0.00"
+String upToTwoDecimals(double number);                             // none from 1,000 on, where a meter has no room
 
 // One line of text, narrower where it would not fit.
 void caption(Graphics&, const String& text, Rectangle<float> area, Colour, float height, bool bold,
