@@ -291,10 +291,10 @@ void View::drawReadings(Graphics& g) const
 {
     const auto& [settings, state] = picture;
     const double turns = std::abs(turnsPerHour(settings.latitude));
-    const struct { const char* name; String value; Colour colour; } readings[] = {
+    const Readout readings[] = {
         { "SWING PERIOD", fixed(period(settings), 2) + " s", warm },
-        { "FULL PRECESSION", turns < 1.0e-6 ? utf8("—") : fixed(1.0 / turns, 2) + " h", cool },
-        { "SIMULATED TIME", fixed(state.hours, 2) + " h", ivory },
+        { "FULL PRECESSION", turns < 1.0e-6 ? utf8("—") : upToTwoDecimals(1.0 / turns) + " h", cool },
+        { "SIMULATED TIME", upToTwoDecimals(state.hours) + " h", ivory },
         { "BEARING DRIFT", fixed(360.0 * (state.heading - state.release), 1) + utf8("°"), warm },
     };
     const float top = globe().getBottom() + 39.0f;
@@ -302,13 +302,10 @@ void View::drawReadings(Graphics& g) const
     if (pitch <= 4.0f)
         return;
     Rectangle<float> card(floor().getRight() + 16.0f, top, area.getWidth() - 40.0f - floor().getRight(), pitch - 4.0f);
-    for (const auto& [name, value, colour] : readings)
+    for (const Readout& reading : readings)
     {
         drawBox(g, card, 4.0f, dark.withAlpha(0.73f));
-        Rectangle<float> text = inset(card, 9.0f, 0.0f);
-        caption(g, value, text.removeFromRight(std::min(0.52f * text.getWidth(), 97.0f)), colour, 13.7f, true,
-                Justification::centredRight);
-        caption(g, name, text, grey, 10.1f, true);
+        drawMeters(g, inset(card, 9.0f, 0.0f), { &reading, 1 }, {}, 13.7f);
         card.translate(0.0f, pitch);
     }
 }
