@@ -8,6 +8,7 @@
 #include "world/WaveParameters.h"
 
 #include <algorithm>
+#include <cmath>
 #include <string_view>
 
 namespace kelmo
@@ -33,6 +34,16 @@ consteval Rows rows(Rows table, std::string_view only) { return rows(table, only
 
 String letter(int index) { return String::charToString((juce::juce_wchar) ('A' + index)); }
 
+// With the decimals of its step. A float that steps through 0 may stop a little below it, but never reads "-0.00".
+String textOf(float value, float step)
+{
+    int decimals = 0;
+    for (double scaled = step; std::abs(scaled - std::round(scaled)) > 1.0e-5 * scaled; scaled *= 10.0)
+        ++decimals;
+    const String text(value, decimals);
+    return text.containsAnyOf("123456789") ? text : text.trimCharactersAtStart("-");
+}
+
 std::unique_ptr<juce::RangedAudioParameter> make(const String& id, const String& name, const ParameterValues& values)
 {
     const juce::ParameterID versioned(id, 1);
@@ -52,8 +63,11 @@ std::unique_ptr<juce::RangedAudioParameter> make(const String& id, const String&
             break;
     }
     const juce::NormalisableRange<float> range(values.minimum, values.maximum, values.step, values.skew);
-    const auto unit = juce::AudioParameterFloatAttributes().withLabel(String::fromUTF8(values.unit));
-    return std::make_unique<juce::AudioParameterFloat>(versioned, name, range, values.initial, unit);
+    const auto attributes =
+        juce::AudioParameterFloatAttributes()
+            .withLabel(String::fromUTF8(values.unit))
+            .withStringFromValueFunction([step = values.step](float value, int) { return textOf(value, step); });
+    return std::make_unique<juce::AudioParameterFloat>(versioned, name, range, values.initial, attributes);
 }
 
 void add(Layout& layout, const String& id, const String& name, const ParameterValues& values)

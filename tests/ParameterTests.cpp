@@ -111,6 +111,18 @@ TEST_F(Parameters, startWithTheirDefaultsInTheirRanges)
     EXPECT_EQ(find("evtCircuitRelease").getValue(), 1.0f);
 }
 
+TEST_F(Parameters, showAZeroWithoutASign)
+{
+    for (const auto* each : processor.getParameters())
+    {
+        const auto& parameter = dynamic_cast<const juce::RangedAudioParameter&>(*each);
+        const juce::String text = parameter.getText(parameter.convertTo0to1(0.0f), 0);
+        EXPECT_TRUE(!text.startsWith("-") || text.containsAnyOf("123456789")) << parameter.getParameterID();
+    }
+    const auto& drift = find("canalDrift");
+    EXPECT_EQ(drift.getText(drift.convertTo0to1(0.0f), 0), "0.0000");
+}
+
 TEST_F(Parameters, offerTheirChoicesInOrder)
 {
     constexpr struct { const char* id; const char* chosen; const char* labels; } cases[] = {
