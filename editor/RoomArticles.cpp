@@ -24,7 +24,7 @@ constexpr Article rooms[] = {
       "your song, and rest when it stops." },
     {},    // Mechanics: its machines have their own, below
     // Solar System
-    { "Eight planets run around the Sun, the inner ones fast and the outer ones slowly, on their true slightly oval "
+    { "Eight planets run around the Sun, the inner ones fast and the outer ones slowly, on their true, slightly oval "
       "paths. Twelve moons circle their planets in the same way.",
       "A planet plays its note when it crosses the gate, a line from the Sun. Moons do the same at a gate of their "
       "own. Their periods hardly ever fit together, so the pattern keeps changing.",
@@ -131,8 +131,8 @@ constexpr Article rooms[] = {
     // Foucault Pendulum
     { "A long pendulum keeps swinging in the same direction while the Earth turns beneath it. Seen from the floor, "
       "the swing slowly turns: once a day at the poles, ever more slowly towards the equator, and there not at all.",
-      "The bob sounds in the middle and where it turns back. Now and then it knocks over a peg, and another note "
-      "marks the moment when the swing reaches the gate on the floor.",
+      "The bob sounds in the middle and where it turns back. For a while each swing may also knock over a peg, and "
+      "another note marks the moment when the swing reaches the gate on the floor.",
       "Drag across the floor to pull the bob back and let go. Keys release it too, each note in another direction. "
       "Drag on the globe to travel, and switch off Time lapse to see how slow the turning really is." },
     // Faraday Coil
@@ -162,8 +162,9 @@ constexpr Article rooms[] = {
       "spots that divide, stripes and mazes, much like the patterns on a leopard or a shell.",
       "Two probes play a note when the growing substance reaches them or withdraws. Other notes sound when the "
       "number of islands grows or shrinks, and when you draw or wash.",
-      "Draw on the dish with the left button and wash with the right. Keys from middle C up sow, each note at its "
-      "own place, and lower ones wash. Try Spots, Coral and Labyrinth, and drag the probes into the busiest part." },
+      "Draw on the dish with the left button and wash with the right. Keys from middle C up sow along the middle of "
+      "the dish, and lower ones wash there. Try Spots, Coral and Labyrinth, and drag the probes into the busiest "
+      "part." },
     // Rigid Body Rotation
     { "Throw a book so that it spins, and it may turn over in the air all by itself. Around its longest and its "
       "shortest side it spins steadily, but around the middle one the smallest tilt grows until it flips, again and "
@@ -245,8 +246,8 @@ constexpr Article rooms[] = {
       "Earth turns beneath, which makes two high tides a day. The Sun helps or hinders.",
       "Two gauges on the coast play a note at each high and each low tide. Other notes mark the spring tides, when "
       "Sun and Moon pull along one line, and the weak neap tides between them.",
-      "Drag the Moon: nearer to the Earth it raises far higher tides. Drag the gauges along the coast to change the "
-      "rhythm between them. Keys place the Moon at twelve angles to the Sun." },
+      "Drag the Moon: nearer to the Earth it raises far higher tides. To change the rhythm between the gauges, press "
+      "Pause and drag them along the coast. Keys place the Moon at twelve angles to the Sun." },
     // Stern-Gerlach
     { "An atom is a tiny magnet. One would expect to find it at any angle, but a magnet that sorts atoms finds only "
       "two answers, up or down. Ask again at another angle, and chance decides anew.",
@@ -306,14 +307,14 @@ constexpr Article rooms[] = {
       "its direction fast enough can, as a saddle that turns in time keeps a ball on top.",
       "Each ion plays notes as it crosses two lines of light. Held ions tremble in a lively pattern, and one that "
       "gets lost says farewell with a sound of its own.",
-      "Drag in the chamber to throw an ion, or play keys, which take the three kinds in turn. Drag the point in the "
-      "stability plot: outside the marked region the ions escape. Heavy and light ones need different settings." },
+      "Drag in the chamber to throw an ion, or play keys: neighbours throw different kinds, and the same key always "
+      "the same. Drag the point in the stability plot: outside the marked region the ions escape. Heavy and light "
+      "ones need different settings." },
     // Capillary Jet
-    { "A thin stream of water never stays smooth. Its own skin pulls it together where it is narrow, and so each "
-      "slight ripple grows until the jet breaks into drops. Ripples longer than the distance around the jet grow, "
-      "and shorter ones fade.",
+    { "A thin stream of water never stays smooth. Its own skin pulls it together where it is narrow. So ripples "
+      "that are longer than the distance around the jet grow until it breaks into drops, and shorter ones fade.",
       "Notes sound when the thinnest place becomes a neck, when a bulge is large enough, and when the jet is about "
-      "to break. Two probes can sound as well as the surface moves past them.",
+      "to break. Two probes can also sound as the surface moves past them.",
       "Keys from middle C up start a new jet, each with its own number of ripples. Lower keys and clicks push the "
       "water at one place, until the jet breaks. Drag the probes and the marks for neck and bulge to time the "
       "notes." },

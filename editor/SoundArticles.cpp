@@ -7,7 +7,7 @@ namespace
 {
 constexpr Article oscilloscope = {
     "Every steady tone is a wave that repeats. Waves that sound together simply add up: nearby frequencies beat "
-    "against each other, opposite ones cancel, and whole multiples melt into a single richer tone.",
+    "against each other, equal ones in opposite phase cancel, and whole multiples melt into a single richer tone.",
     "You hear the sum of up to five layers, each with its own waveform, frequency and strength. Two tones a few "
     "hertz apart swell and fade, and a chord is several layers at once.",
     "Switch on Listen or play a key. Choose a layer from A to E and move Frequency or Phase while you watch the "
