@@ -5,7 +5,6 @@
 
 #include <algorithm>
 #include <cmath>
-#include <utility>
 
 namespace kelmo
 {
@@ -87,12 +86,7 @@ Fader::Fader(Editor& editor, const ControlRow& row) : format(row.format), parame
     slider.setSliderStyle(juce::Slider::LinearHorizontal);
     slider.setTextBoxStyle(juce::Slider::NoTextBox, false, 0, 0);
     slider.onDragStart = [this] { held = true; };
-    slider.onDragEnd = [this]
-    {
-        held = false;
-        if (next.isNotEmpty())
-            attach(std::exchange(next, {}));
-    };
+    slider.onDragEnd = [this] { held = false; };
 
     for (juce::Component* part : std::initializer_list<juce::Component*> { &label, &readout, &slider })
         editor.addChildComponent(part);
@@ -105,46 +99,33 @@ Fader::Fader(Editor& editor, const ControlRow& row) : format(row.format), parame
 // Its own value belongs to no parameter, and the page sets it. What it means for the target is written as it moves.
 void Fader::drive(Editor& editor, const ControlRow& row)
 {
-    parameter = parameters.getParameter(row.target);
-    slider.onDragStart = [this]
+    juce::RangedAudioParameter* const parameter = parameters.getParameter(row.target);
+    slider.onDragStart = [this, parameter]
     {
         held = true;
         parameter->beginChangeGesture();
     };
-    slider.onValueChange = [this, &editor, value = row.targetValue]
+    slider.onValueChange = [parameter, &editor, value = row.targetValue]
     { parameter->setValueNotifyingHost(parameter->convertTo0to1(value(editor))); };
-    slider.onDragEnd = [this]
+    slider.onDragEnd = [this, parameter]
     {
         held = false;
         parameter->endChangeGesture();
     };
 }
 
-Fader::~Fader()
+// Half a number is none, and the host waits for the end of a drag.
+void Fader::letGo()
 {
-    detach();
-    slider.onDragEnd = nullptr;     // a slider that goes under the mouse still calls it
-}
-
-void Fader::detach()
-{
-    // The host waits for the end of a gesture, also when the window closes under the mouse.
-    if (held)
-        parameter->endChangeGesture();
-    held = false;
-    attachment = nullptr;
+    readout.letGo();
+    readout.hideEditor(true);
+    slider.letGo();
 }
 
 void Fader::attach(const String& parameterId)
 {
-    if (held)
-    {
-        next = parameterId;
-        return;
-    }
-    readout.hideEditor(false);      // what is typed there is meant for the old parameter
+    letGo();                        // what the player does there is meant for the old parameter
     attachment = nullptr;           // first, or the slider would carry its value over to the new one
-    parameter = parameters.getParameter(parameterId);
     attachment = std::make_unique<Attachment>(parameters, parameterId, slider);
     showValue();
 }
@@ -252,7 +233,7 @@ void Choice::attach(const String& parameterId)
 {
     auto& parameters = editor.processor.parameters;
     attachment = nullptr;
-    box.hidePopup();                // its items are those of the old parameter
+    box.letGo();                    // its items are those of the old parameter
     box.clear(juce::dontSendNotification);
     box.addItemList(parameters.getParameter(parameterId)->getAllValueStrings(), 1);
     attachment = std::make_unique<juce::AudioProcessorValueTreeState::ComboBoxAttachment>(parameters, parameterId, box);

@@ -197,7 +197,7 @@ constexpr LayoutRow inPairs(LayoutRow switches)
     return switches;
 }
 
-// ---- Controls. Their parts are children of the editor, which hides them all before it lays a page out.
+// ---- Controls. Their parts are children of the editor, which hides those that the page does not place.
 
 struct Control
 {
@@ -218,11 +218,10 @@ class Fader : public Control
 {
 public:
     Fader(Editor&, const ControlRow&);
-    ~Fader() override;
 
-    // Moves another parameter from now on; while the mouse holds the slider, from its release on.
-    void attach(const juce::String& parameterId);
-    void detach();
+    void attach(const juce::String& parameterId);      // moves another parameter from now on
+    void detach() { attachment = nullptr; }
+    void letGo();                                      // of the mouse and the keyboard
     bool isHeld() const { return held; }               // by the mouse
     void place(juce::Rectangle<int>) override;
     void enable(bool) override;
@@ -244,9 +243,7 @@ private:
     void commitEntry();
 
     juce::AudioProcessorValueTreeState& parameters;
-    juce::RangedAudioParameter* parameter = nullptr;
-    bool held = false;                                 // by the mouse: a gesture is open
-    juce::String next;                                 // the parameter that it moves after that; empty: the same
+    bool held = false;
     juce::String opened;                               // what the entry showed before the player typed
     std::unique_ptr<Attachment> attachment;
 };
@@ -264,7 +261,7 @@ public:
 
     std::function<void()> onChange;
     HelpLabel label;
-    LeftClicked<juce::ComboBox> box;                   // item i has the ID i + 1; only show() selects one silently
+    ListBox box;                                       // item i has the ID i + 1; only show() selects one silently
 
 private:
     void attachBoth(const ControlRow&);

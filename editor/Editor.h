@@ -4,7 +4,7 @@
 // - adds its controls in its constructor, from a table of rows (Controls.h). All pages share one set: "gravity" is the
 //   same fader in the Particle Lab and the Wave Tank, and the controls of SharedControls.cpp are there for everyone;
 // - lays out by tables too: LayoutRow names the controls of a line, its height and its condition. The frame hides
-//   everything first, so a control that no shown row names is invisible;
+//   every control that no shown row names;
 // - gets its faders' values written by the frame, in the format of their rows. In refresh() it does the rest: what is
 //   enabled, what depends on the simulation, its view;
 // - is made by a function below, which the list in Editor.cpp names.
@@ -140,7 +140,7 @@ private:
 
     // EditorLayout.cpp
     void layoutControls();
-    void closeHiddenLists();
+    void hideRest();
     void followConditions();                               // of rows and controls
     void layoutHeader(juce::Rectangle<int>& content);
     void layoutPageButtons(juce::Rectangle<int>& header);

@@ -1,4 +1,5 @@
-// Where everything stands, at every size of the window: first all is hidden, then the shown page brings out its own.
+// Where everything stands, at every size of the window: first all is put aside, then the shown page brings in its own,
+// and the rest is hidden.
 #include "editor/Editor.h"
 
 #include <algorithm>
@@ -24,10 +25,18 @@ void Editor::relayout()
 
 void Editor::layoutControls()
 {
+    // What the player holds is not hidden yet: if it stays on the page, it also stays in his hand, and his entry open.
+    const auto isInUse = [](const juce::Component& part)
+    { return part.isMouseButtonDown(true) || part.hasKeyboardFocus(true) || part.isCurrentlyModal(); };
     for (juce::Component* const child : getChildren())
         if (child != &tooltips && child != &question && child != &library
             && dynamic_cast<juce::ResizableCornerComponent*>(child) == nullptr)
-            child->setVisible(false);
+        {
+            if (isInUse(*child))
+                child->setTopLeftPosition(getWidth(), 0);
+            else
+                child->setVisible(false);
+        }
 
     rowConditions.clear();
     Area content = getLocalBounds().reduced(18, 15);
@@ -51,20 +60,28 @@ void Editor::layoutControls()
         else
             shown->layout(buttons);
     }
+    hideRest();
     showValues();
-    closeHiddenLists();
     question.setBounds(viewArea.withSizeKeepingCentre(Question::width, Question::height));
     question.toFront(false);
     library.setBounds(getLocalBounds());
     library.toFront(false);
 }
 
-// An open list is a window of its own, which stays when its box goes.
-void Editor::closeHiddenLists()
+// What automation takes off the page while the player holds it must not go on there.
+void Editor::hideRest()
 {
+    const auto isAside = [this](const juce::Component& part) { return !part.isVisible() || part.getX() >= getWidth(); };
+    for (Fader* const each : faders)
+        if (isAside(each->slider))
+            each->letGo();
     for (juce::Component* const child : getChildren())
-        if (auto* const box = dynamic_cast<juce::ComboBox*>(child); box != nullptr && !box->isVisible())
-            box->hidePopup();
+        if (isAside(*child))
+        {
+            if (auto* const list = dynamic_cast<ListBox*>(child))
+                list->letGo();
+            child->setVisible(false);
+        }
 }
 
 // ---- The header

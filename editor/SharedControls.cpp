@@ -144,11 +144,11 @@ void Editor::bindHoldSlow()
 void Editor::letGo()
 {
     for (Fader* const each : faders)
+    {
         each->readout.hideEditor(false);               // takes what was typed
-    fader("globalTime").slider.onDragEnd = nullptr;
+        each->letGo();
+    }
     button("manualSlow").onStateChange = nullptr;
-    if (timeDragging)
-        timeAttachment->endGesture();
     if (slowHeld)
     {
         auto& slow = *processor.parameters.getParameter("manualSlow");
@@ -197,7 +197,7 @@ void Editor::refreshEventChoices()
 
     Choice& list = choice("eventType");
     const int before = list.chosen();
-    list.box.hidePopup();              // a choice from the old items would leave it empty
+    list.box.letGo();                  // it offers the old items
     list.box.clear(juce::dontSendNotification);
     for (const int type : types)
         list.box.addItem(eventControls[type].name, type + 1);

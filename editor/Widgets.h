@@ -4,6 +4,8 @@
 
 #include <juce_gui_basics/juce_gui_basics.h>
 
+#include <optional>
+
 namespace kelmo
 {
 // Only the left mouse button works it.
@@ -14,29 +16,57 @@ public:
 
     void mouseDown(const juce::MouseEvent& event) override
     {
-        isPressed = event.mods.isLeftButtonDown();
-        if (isPressed)
-            Widget::mouseDown(event);
+        press.reset();
+        if (!event.mods.isLeftButtonDown())
+            return;
+        press.emplace(event);
+        Widget::mouseDown(event);
     }
     // These belong to the press, whichever buttons are down by then: else a second button would leave a drag open.
     void mouseDrag(const juce::MouseEvent& event) override
     {
-        if (isPressed)
+        if (press)
             Widget::mouseDrag(event);
     }
     void mouseUp(const juce::MouseEvent& event) override
     {
-        if (isPressed)
+        if (press)
             Widget::mouseUp(event);
     }
     void mouseDoubleClick(const juce::MouseEvent& event) override      // comes after the second mouseUp
     {
-        if (isPressed)
+        if (press)
             Widget::mouseDoubleClick(event);
     }
 
+    // Ends the press before the mouse does: as if that let go beside the widget, where nothing opens.
+    void letGo()
+    {
+        if (press)
+            Widget::mouseUp(press->withNewPosition(juce::Point(-1.0f, -1.0f)));
+        press.reset();
+    }
+
 private:
-    bool isPressed = false;
+    std::optional<juce::MouseEvent> press;     // empty: the mouse's events are ignored
+};
+
+// A list opens a moment after the press, in a window of its own.
+class ListBox : public LeftClicked<juce::ComboBox>
+{
+public:
+    using LeftClicked::LeftClicked;
+
+    void showPopup() override
+    {
+        if (isVisible())                   // automation can have opened another page by then
+            LeftClicked::showPopup();
+    }
+    void letGo()
+    {
+        LeftClicked::letGo();
+        hidePopup();
+    }
 };
 
 class PushButton : public LeftClicked<juce::TextButton>

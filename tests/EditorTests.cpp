@@ -176,6 +176,55 @@ TEST(Editor, closingUnderTheMouseEndsWhatTheHostSawBegin)
     EXPECT_EQ(window.host.processor->storedValue("manualSlow"), 0.0f);
 }
 
+TEST(Editor, aHostThatOpensAnotherPageTakesItsControlsOutOfThePlayersHand)
+{
+    Window window;
+    const auto value = [&](const char* id) { return window.host.processor->storedValue(id); };
+    const auto openTank = [&]
+    {
+        window.host.set("lab", 1.0f);
+        window.editor->refreshEditor();
+        window.edits.clear();
+    };
+    const auto type = [&](const char* label)
+    {
+        juce::Label& readout = *window.readoutOf(label);
+        readout.showEditor();
+        readout.getCurrentTextEditor()->setText("0");          // of "0.85"
+        return &readout;
+    };
+    type("Bounce");
+    openTank();
+    window.editor = nullptr;                                   // takes what is typed there
+    EXPECT_EQ(value("bounce"), 1.0f);
+
+    window.open({});
+    juce::Label* const time = type("Global time scale");       // every page has it
+    openTank();
+    ASSERT_TRUE(time->isBeingEdited());
+    time->getCurrentTextEditor()->setText("0.85");
+    time->hideEditor(false);
+    EXPECT_FLOAT_EQ(value("globalTime"), 0.85f);
+
+    window.open({});
+    juce::Component& bounce = *window.find("slider Bounce");
+    bounce.mouseDown(Window::clickOn(bounce));
+    window.host.set("lab", 1.0f);
+    window.editor->refreshEditor();
+    EXPECT_EQ(window.edits.begun, window.edits.ended);
+    window.edits.clear();
+    bounce.mouseDrag(Window::clickOn(bounce).withNewPosition(juce::Point<float>()));
+    bounce.mouseUp(Window::clickOn(bounce));
+    EXPECT_TRUE(window.edits.changed.empty() && window.edits.ended == 0);
+
+    window.open({});
+    auto& shape = dynamic_cast<juce::ComboBox&>(*window.find("chooser Geometry"));
+    shape.mouseDown(Window::clickOn(shape));
+    EXPECT_TRUE(shape.isPopupActive());
+    openTank();
+    EXPECT_FALSE(shape.isPopupActive());
+}
+
 TEST(Editor, onlyTheLeftMouseButtonWorksAControl)
 {
     Window window;

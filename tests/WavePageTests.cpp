@@ -171,21 +171,22 @@ TEST_F(WavePageTest, pickupsComeAndGoAndTheControlsFollowTheChosenOne)
     EXPECT_EQ(editor->chosen("chosenPickup"), 0);
 }
 
-TEST_F(WavePageTest, aHeldFaderMovesItsPickupAlsoWhenTheHostRemovesThat)
+TEST_F(WavePageTest, aHeldFaderLetsGoWhenTheHostRemovesItsPickup)
 {
     press("pickupTab");
     press("addPickup");
     juce::Slider& level = editor->fader("pickupLGain").slider;
-    level.mouseDown(Window::clickOn(level));
+    const juce::MouseEvent middle = Window::clickOn(level);
+    level.mouseDown(middle);
+    const float held = value("pickupCGain");
     host.set("pickupMask", 3.0f);
     editor->refreshEditor();
-    level.setValue(0.02, juce::sendNotificationSync);
-    EXPECT_NEAR(value("pickupCGain"), 0.02f, 0.001f);
-    level.mouseUp(Window::clickOn(level));
     EXPECT_EQ(edits.begun, edits.ended);
-    level.setValue(0.5, juce::sendNotificationSync);
-    EXPECT_NEAR(value("pickupCGain"), 0.02f, 0.001f);
-    EXPECT_EQ(value("pickupLGain"), 0.5f);
+    level.mouseDrag(middle.withNewPosition(juce::Point<float>()));
+    level.mouseUp(middle);
+    EXPECT_EQ(edits.begun, edits.ended);
+    EXPECT_EQ(value("pickupCGain"), held);
+    EXPECT_EQ(value("pickupLGain"), 1.0f);
 }
 
 TEST_F(WavePageTest, anOscillatorStaysInOpenWater)
