@@ -200,15 +200,13 @@ void addSwitches(std::vector<LayoutRow>& rows, LayoutRow::EventTypes types, bool
     }
 }
 
-// The rows whose condition holds, each event switch in its line.
-std::vector<LayoutRow> shownRows(std::span<const LayoutRow> table, const Editor& editor)
+// The same rows, with each event switch in its line.
+std::vector<LayoutRow> withSwitches(std::span<const LayoutRow> shown)
 {
     std::vector<LayoutRow> rows;
     bool lineHasRoom = false;              // for the second switch of a pair
-    for (const LayoutRow& row : table)
+    for (const LayoutRow& row : shown)
     {
-        if (row.when != nullptr && !row.when(editor))
-            continue;
         if (row.events.count > 0)
             addSwitches(rows, row.events, lineHasRoom);
         else
@@ -223,10 +221,12 @@ std::vector<LayoutRow> shownRows(std::span<const LayoutRow> table, const Editor&
 
 void Editor::place(std::span<const LayoutRow> table, Area& area)
 {
+    // A condition is asked once: automation may change its answer at any time, and followConditions() compares.
+    std::vector<LayoutRow> shown;
     for (const LayoutRow& row : table)
-        if (row.when != nullptr)
-            rowConditions.emplace_back(row.when, row.when(*this));
-    const std::vector<LayoutRow> rows = shownRows(table, *this);
+        if (row.when == nullptr || rowConditions.emplace_back(row.when, row.when(*this)).second)
+            shown.push_back(row);
+    const std::vector<LayoutRow> rows = withSwitches(shown);
     int wanted = 0;
     for (const LayoutRow& row : rows)
         wanted += row.height;

@@ -10,6 +10,7 @@
 #include <array>
 #include <iterator>
 #include <span>
+#include <utility>
 
 namespace kelmo
 {
@@ -223,6 +224,18 @@ TEST(Editor, aHostThatOpensAnotherPageTakesItsControlsOutOfThePlayersHand)
     EXPECT_TRUE(shape.isPopupActive());
     openTank();
     EXPECT_FALSE(shape.isPopupActive());
+}
+
+// Else a refresh would compare with one answer, and the page show the other.
+TEST(Editor, aRowShowsByTheFirstAnswerOfItsConditionWhileAutomationMovesOn)
+{
+    static bool holds;
+    holds = true;
+    const LayoutRow rows[] = { { 30, { "plateHz" }, [](const Editor&) { return std::exchange(holds, false); } } };
+    Window window;
+    auto area = window.editor->controlColumn;
+    window.editor->place(rows, area);
+    EXPECT_TRUE(window.editor->fader("plateHz").slider.isVisible());
 }
 
 TEST(Editor, onlyTheLeftMouseButtonWorksAControl)
