@@ -233,11 +233,10 @@ void WorkshopPage::paint(juce::Graphics& g)
 
 void WorkshopPage::refresh()
 {
-    const WorkshopMode mode = editor.processor.shownRoom();
-    if (mode != shown)
-        editor.relayout();
-    editor.choice("room").show((int) mode);
-    if (const auto refreshRoom = pageOf(mode).refresh; refreshRoom != nullptr)
+    if (editor.processor.shownRoom() != shown)
+        editor.relayout();                 // which may find yet another room, as automation goes on
+    editor.choice("room").show((int) shown);
+    if (const auto refreshRoom = pageOf(shown).refresh; refreshRoom != nullptr)
         refreshRoom(editor);
     if (routing)
         editor.refreshEventChoices();      // a room's events can depend on its settings

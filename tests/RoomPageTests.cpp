@@ -70,7 +70,25 @@ struct OpenRoom
     Edits edits;
     std::unique_ptr<Editor> editor = std::make_unique<Editor>(*host.processor);
 };
+// Automation that goes on while the window lays out the room which it found.
+struct Passage : juce::ComponentListener
+{
+    explicit Passage(OpenRoom& open) : room(open) { room.view().addComponentListener(this); }
+    ~Passage() override { room.view().removeComponentListener(this); }
+    void componentVisibilityChanged(juce::Component&) override { room.host.set("workshopMode", 0.0f); }
+
+    OpenRoom& room;
+};
 } // namespace
+
+TEST(ExperimentsPage, automationPassesThroughARoomThatNobodyOpenedBefore)
+{
+    OpenRoom room(1, {});
+    const Passage passage(room);
+    room.host.set("workshopMode", 2.0f);                           // the machines
+    EXPECT_NO_THROW(room.editor->refreshEditor());
+    EXPECT_EQ(room.editor->chosen("room"), 0);
+}
 
 TEST(RhythmPage, beadsComeAndGoByTheMouse)
 {
