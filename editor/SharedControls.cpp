@@ -88,6 +88,8 @@ void Editor::refreshSharedControls()
                              juce::dontSendNotification);
     refreshGravityReference();
     refreshPoses();
+    if (choice("eventType").box.isVisible())
+        refreshEventChoices();             // a room's events can depend on its settings
 }
 
 // ---- Time
@@ -192,10 +194,10 @@ void Editor::refreshEventChoices()
     for (int type = 0; type < (int) Contact::count; ++type)
         if (page()->makesEvent((Contact) type))
             types.push_back(type);
-    if (types == eventChoiceTypes)
+    Choice& list = choice("eventType");
+    if (types == eventChoiceTypes && list.chosen() >= 0)       // an old item that comes late leaves it empty
         return;
 
-    Choice& list = choice("eventType");
     const int before = list.chosen();
     list.box.letGo();                  // it offers the old items
     list.box.clear(juce::dontSendNotification);

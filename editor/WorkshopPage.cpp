@@ -238,8 +238,6 @@ void WorkshopPage::refresh()
     editor.choice("room").show((int) shown);
     if (const auto refreshRoom = pageOf(shown).refresh; refreshRoom != nullptr)
         refreshRoom(editor);
-    if (routing)
-        editor.refreshEventChoices();      // a room's events can depend on its settings
     showReading();
 }
 

@@ -191,5 +191,9 @@ TEST(MechanicsPage, theRoutingOffersWhatTheMechanismPlays)
             offered.push_back((Contact) (list.getItemId(i) - 1));
         EXPECT_EQ(offered, c.events) << c.id << " " << c.value;
     }
+    Choice& list = room.editor->choice("eventType");
+    list.box.setSelectedId((int) Contact::harpString + 1, juce::sendNotificationSync);     // of an earlier list, and late
+    room.show();
+    EXPECT_GE(list.chosen(), 0);
 }
 } // namespace kelmo
