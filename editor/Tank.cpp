@@ -317,12 +317,12 @@ void Tank::mouseUp(const juce::MouseEvent& event)
         stroke.add(view().unproject(event.position));
         processor.postStroke(stroke.points.data(), stroke.count, true);
     }
-    stroke.count = 0;
-    finishDrag();
+    letGo();
 }
 
-void Tank::finishDrag()
+void Tank::letGo()
 {
+    stroke.count = 0;
     drag.end();
     dragOscillator = -1;
     setMouseCursor(juce::MouseCursor::CrosshairCursor);

@@ -44,7 +44,7 @@ public:
 
     void update(const Snapshot&);           // does not repaint
     void refresh();                         // repaints when something that shows has changed
-    void finishDrag();                      // of a pickup or an oscillator
+    void letGo();                           // of what the mouse drags or draws
     int freePickup() const;                 // C, or D when C is there; -1: both are
     void addPickupAt(Vec);
 

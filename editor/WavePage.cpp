@@ -134,7 +134,7 @@ public:
     void update(const Snapshot&) override;
     void refresh() override;
     void refreshView() override;
-    void leave() override { tank.finishDrag(); }
+    void leave() override { tank.letGo(); }
 
     Guide guide() const override
     {
@@ -258,7 +258,7 @@ void WavePage::layoutView()
     tank.pickupMode = section == Section::pickups && !editor.isReplaying();
     const bool placesOscillators = section == Section::oscillators && !editor.isReplaying();
     if (tank.oscillatorMode && !placesOscillators)
-        tank.finishDrag();
+        tank.letGo();
     tank.oscillatorMode = placesOscillators;
 }
 

@@ -141,6 +141,12 @@ TEST_F(WavePageTest, wallsAreDrawnFreehandAndNeverByAClick)
     EXPECT_GT(wallCells(), 12);
     press("clearTankWalls");
     EXPECT_EQ(wallCells(), 0);
+
+    drag({ -2.0f, 0.0f }, { 0.0f, 0.4f });
+    host.set("lab", 0.0f);
+    editor->refreshEditor();
+    tank().mouseUp(at(pixel({ 2.0f, 0.0f })));
+    EXPECT_EQ(host.inside.waitingActions(), 0) << "the host opened another page meanwhile";
 }
 
 TEST_F(WavePageTest, pickupsComeAndGoAndTheControlsFollowTheChosenOne)
