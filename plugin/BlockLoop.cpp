@@ -17,9 +17,11 @@ void Processor::processBlock(juce::AudioBuffer<float>& buffer, juce::MidiBuffer&
         return;
     }
 
-    // Some hosts export without a restart: what one has listened to before would sound on in the file.
+    // Some hosts export without a restart: what one has listened to before would sound on in the file. And some let blocks
+    // pass before the song begins, now more and now fewer.
     const bool wasExporting = std::exchange(exporting, isNonRealtime());
-    if (exporting && !wasExporting)
+    const bool songBegins = !std::exchange(songRuns, isSongRunning()) && songRuns;
+    if (exporting && (!wasExporting || (songBegins && !isRecording() && !isReplaying())))
         reset();
 
     midiOutput().clear();
@@ -105,6 +107,13 @@ Frame Processor::cutFrame(const Frame& block, int start, bool first) noexcept
     if (!first)
         frame.restart = Restart::none;
     return frame;
+}
+
+bool Processor::isSongRunning() const
+{
+    const auto* host = getPlayHead();
+    const auto position = host != nullptr ? host->getPosition() : juce::Optional<juce::AudioPlayHead::PositionInfo>();
+    return position && position->getIsPlaying();
 }
 
 HostClock Processor::readHostClock() const

@@ -170,6 +170,7 @@ private:
 
     // ---- The block loop (BlockLoop.cpp)
     HostClock readHostClock() const;
+    bool isSongRunning() const;                                     // at whatever tempo
     void renderLive(juce::AudioBuffer<float>&, const juce::MidiBuffer&, int start, Frame block);
     Frame cutFrame(const Frame& block, int start, bool first) noexcept;    // up to where a parameter changes
     void beginAfterSilence() noexcept;
@@ -185,6 +186,7 @@ private:
     std::atomic<Restart> restartRequested { Restart::byPlayer };
     std::atomic<bool> interrupted { false };                        // the host has stopped since the last block
     bool exporting = false;                                         // the latest block was not played in real time
+    bool songRuns = false;                                          // in the latest block
     std::atomic<int> reportedLatency { 0 };                         // samples
     std::array<juce::MidiBuffer, 2> midiOut;                        // handed to the host in turn
     int midiOutIndex = 0;

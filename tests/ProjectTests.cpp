@@ -248,14 +248,14 @@ TEST(Project, playsWhatItOpenedWithAfterEveryRestartOfTheHost)
     EXPECT_EQ(notesOfAnExport(), first);
 }
 
-// Whether the host starts anew before it, or goes on after one has listened to something else.
+// Whether the host starts anew before it, goes on after one has listened to something else, or lets the song wait.
 TEST(Project, soundsTheSameInEveryExport)
 {
     constexpr const char* pages[] = { "audio", "lab", "workshopActive", "soundWavesActive" };
     for (const std::string page : pages)
     {
         std::vector<float> reference;
-        for (const std::string before : { "nothing", "listened, with a restart", "listened, without one" })
+        for (const std::string before : { "nothing", "listened, with a restart", "listened, without one", "waited" })
         {
             Host host;
             host.set(page, 1.0f);
@@ -279,8 +279,12 @@ TEST(Project, soundsTheSameInEveryExport)
                 host.prepare();
             host.set("gain", -6.0f);            // as the song begins
             host.set("guideFxDelay0", 40.0f);
-            const auto begin = (std::ptrdiff_t) host.left.size();
             host.processor->setNonRealtime(true);
+            if (before == "waited")
+                host.render(1000);
+            const auto begin = (std::ptrdiff_t) host.left.size();
+            host.playing = true;
+            host.beat = 0.0;
             host.send(juce::MidiMessage::noteOn(1, 60, 1.0f));
             host.render(48000);
             const std::vector<float> exported(host.left.begin() + begin, host.left.end());
