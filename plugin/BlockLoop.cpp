@@ -6,6 +6,16 @@
 
 namespace kelmo
 {
+namespace
+{
+// Where the host's song is; empty while it stands still.
+juce::Optional<juce::AudioPlayHead::PositionInfo> songPosition(const juce::AudioPlayHead* host)
+{
+    const auto position = host != nullptr ? host->getPosition() : juce::nullopt;
+    return position && position->getIsPlaying() ? position : juce::nullopt;
+}
+} // namespace
+
 void Processor::processBlock(juce::AudioBuffer<float>& buffer, juce::MidiBuffer& midi)
 {
     const juce::ScopedNoDenormals noDenormals;
@@ -20,7 +30,7 @@ void Processor::processBlock(juce::AudioBuffer<float>& buffer, juce::MidiBuffer&
     // Some hosts export without a restart: what one has listened to before would sound on in the file. And some let blocks
     // pass before the song begins, now more and now fewer.
     const bool wasExporting = std::exchange(exporting, isNonRealtime());
-    const bool songBegins = !std::exchange(songRuns, isSongRunning()) && songRuns;
+    const bool songBegins = !std::exchange(songRuns, songPosition(getPlayHead()).hasValue()) && songRuns;
     if (exporting && (!wasExporting || (songBegins && !isRecording() && !isReplaying())))
         reset();
 
@@ -109,19 +119,11 @@ Frame Processor::cutFrame(const Frame& block, int start, bool first) noexcept
     return frame;
 }
 
-bool Processor::isSongRunning() const
-{
-    const auto* host = getPlayHead();
-    const auto position = host != nullptr ? host->getPosition() : juce::Optional<juce::AudioPlayHead::PositionInfo>();
-    return position && position->getIsPlaying();
-}
-
 HostClock Processor::readHostClock() const
 {
     HostClock clock;
-    const auto* host = getPlayHead();
-    const auto position = host != nullptr ? host->getPosition() : juce::Optional<juce::AudioPlayHead::PositionInfo>();
-    if (!position || !position->getIsPlaying() || !position->getBpm() || !position->getPpqPosition())
+    const auto position = songPosition(getPlayHead());
+    if (!position || !position->getBpm() || !position->getPpqPosition())
         return clock;
 
     if (const auto signature = position->getTimeSignature(); signature && signature->denominator > 0)

@@ -170,7 +170,6 @@ private:
 
     // ---- The block loop (BlockLoop.cpp)
     HostClock readHostClock() const;
-    bool isSongRunning() const;                                     // at whatever tempo
     void renderLive(juce::AudioBuffer<float>&, const juce::MidiBuffer&, int start, Frame block);
     Frame cutFrame(const Frame& block, int start, bool first) noexcept;    // up to where a parameter changes
     void beginAfterSilence() noexcept;
