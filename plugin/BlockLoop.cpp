@@ -93,7 +93,7 @@ void Processor::handOverNotes(juce::MidiBuffer& midi)
 
 void Processor::renderLive(juce::AudioBuffer<float>& buffer, const juce::MidiBuffer& midi, int start, Frame block)
 {
-    readLiveParameters(keepsCurves());
+    readLiveParameters(true);
     prepareAutomation(hostCurves.points(), hostCurves.base());
     if (isRecording())
         record(block, midi);

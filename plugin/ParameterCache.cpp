@@ -80,16 +80,16 @@ void Processor::registerParameters()
 void Processor::readLiveParameters(bool keepCurves) noexcept
 {
     for (std::size_t place = 0; place < registeredCount; ++place)
-        if (const float latest = latestValue(place); latest != values[place] && !(keepCurves && isBeside(place, latest)))
+        if (const float latest = latestValue(place); latest != values[place] && !(keepCurves && keepsCurve(place, latest)))
             values[place] = latest;
 }
 
 // A curve may leave a parameter between two steps, and the framework then puts it on the nearest. A room that would start
-// anew for that keeps to the curve until somebody moves the parameter.
-bool Processor::keepsCurves() const noexcept { return lab == Lab::workshop && workshop.card().startsAnew; }
-
-bool Processor::isBeside(std::size_t place, float step) const noexcept
+// anew for that keeps to the curve until somebody moves the parameter, also behind another page.
+bool Processor::keepsCurve(std::size_t place, float step) const noexcept
 {
-    return rangedParameters[place]->getNormalisableRange().snapToLegalValue(values[place]) == step;
+    const RoomCard& room = workshop.card();
+    return room.startsAnew && parameterIds[place].startsWith(room.key)
+           && rangedParameters[place]->getNormalisableRange().snapToLegalValue(values[place]) == step;
 }
 } // namespace kelmo

@@ -132,8 +132,7 @@ private:
     void param(const juce::String& id);                             // constructor only; throws for an unknown ID
     void registerParameters();
     void readLiveParameters(bool keepCurves = false) noexcept;
-    bool keepsCurves() const noexcept;
-    bool isBeside(std::size_t place, float step) const noexcept;    // the value that the block before ended with
+    bool keepsCurve(std::size_t place, float step) const noexcept;
 
     // Settings that the audio thread and the editor both work out, each from its own view of the parameters.
     using Reader = float (Processor::*)(CachedParameter) const noexcept;

@@ -45,8 +45,8 @@ bool Processor::appendNativeAutomation(juce::AudioProcessorParameter* parameter,
     if (cachedPlace < 0 || rangedParameters[place] != parameter)
         return false;
     const float latest = latestValue(place);
-    const bool isKept = keepsCurves() && isBeside(place, latest);
-    return hostCurves.add(place, *rangedParameters[place], isKept ? values[place] : latest, offset, newValue);
+    return hostCurves.add(place, *rangedParameters[place], keepsCurve(place, latest) ? values[place] : latest, offset,
+                          newValue);
 }
 
 void Processor::finishNativeAutomation() { hostCurves.end(); }

@@ -21,6 +21,17 @@ struct Page : Host
             set(id, value);
         prepare();
     }
+    // A block in which a host's line ends, perhaps between two steps: the next block finds the parameter on one of them.
+    void endLine(const char* id, float end)
+    {
+        auto* const parameter = processor->parameters.getParameter(id);
+        const float point = parameter->getNormalisableRange().convertTo0to1(end);
+        processor->beginNativeAutomation(512);
+        processor->appendNativeAutomation(parameter, 100, point);
+        parameter->setValueNotifyingHost(point);
+        render(512);
+        processor->finishNativeAutomation();
+    }
     // Each as note@sample, and in which order.
     std::string played(int samples)
     {
@@ -132,21 +143,23 @@ TEST(Workshop, aKeyMeetsTheSettingsOfItsMoment)
     }
 }
 
-// The line ends between two steps of the parameter, and the host's next block finds it on one of them.
-TEST(Workshop, aKeyAtTheEndOfALineIsPlayedOn)
+TEST(Workshop, aKeyAtTheEndOfALineIsPlayedOnAlsoBehindAnotherPage)
 {
-    Page page({ { "workshopCircuit", 1.0f } });
-    page.render(512);
-    auto* const resistance = page.processor->parameters.getParameter("circuitOhms");
-    const float end = resistance->getNormalisableRange().convertTo0to1(20.1234f);
-    page.processor->beginNativeAutomation(512);
-    page.processor->appendNativeAutomation(resistance, 100, end);
-    resistance->setValueNotifyingHost(end);
-    page.send(juce::MidiMessage::noteOn(1, 60, 1.0f), 100);
-    page.render(512);
-    page.processor->finishNativeAutomation();
-    page.render(96000);
-    EXPECT_GT(page.noteOns().size(), 1u);
+    for (const bool looksAway : { false, true })
+    {
+        Page page({ { "workshopCircuit", 1.0f } });
+        page.render(512);
+        page.send(juce::MidiMessage::noteOn(1, 60, 1.0f), 100);
+        page.endLine("circuitOhms", 20.1234f);
+        if (looksAway)
+        {
+            page.set("workshopActive", 0.0f);
+            page.render(512);
+            page.set("workshopActive", 1.0f);
+        }
+        page.render(96000);
+        EXPECT_GT(page.noteOns().size(), 1u) << looksAway;
+    }
 }
 
 // Some rooms put off what is costly until the next picture, however long the host's blocks are.
