@@ -26,6 +26,7 @@ void Processor::param(const juce::String& parameterId)
     parameterIds[place] = parameterId;
     rangedParameters[place] = parameters.getParameter(parameterId);
     placeByHostIndex[(std::size_t) rangedParameters[place]->getParameterIndex()] = (int) place;
+    *raw = rangedParameters[place]->convertFrom0to1(rangedParameters[place]->getDefaultValue());    // as it will come back
     ++registeredCount;
 }
 

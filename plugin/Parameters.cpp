@@ -44,6 +44,22 @@ String textOf(float value, float step)
     return text.containsAnyOf("123456789") ? text : text.trimCharactersAtStart("-");
 }
 
+// The framework starts some parameters a rounding error beside the step of their default. Whoever moves back there gets
+// that value again: where spheres collide, the step itself would soon play other notes.
+juce::NormalisableRange<float> rangeOf(const ParameterValues& values)
+{
+    const juce::NormalisableRange<float> steps(values.minimum, values.maximum, values.step, values.skew);
+    const float start = steps.convertFrom0to1(steps.convertTo0to1(steps.snapToLegalValue(values.initial)));
+    juce::NormalisableRange<float> range(values.minimum, values.maximum, nullptr, nullptr, [=](float, float, float value)
+    {
+        const float step = steps.snapToLegalValue(value);
+        return juce::approximatelyEqual(step, start) ? start : step;
+    });
+    range.interval = values.step;
+    range.skew = values.skew;
+    return range;
+}
+
 std::unique_ptr<juce::RangedAudioParameter> make(const String& id, const String& name, const ParameterValues& values)
 {
     const juce::ParameterID versioned(id, 1);
@@ -62,12 +78,11 @@ std::unique_ptr<juce::RangedAudioParameter> make(const String& id, const String&
         case ParameterKind::number:
             break;
     }
-    const juce::NormalisableRange<float> range(values.minimum, values.maximum, values.step, values.skew);
     const auto attributes =
         juce::AudioParameterFloatAttributes()
             .withLabel(String::fromUTF8(values.unit))
             .withStringFromValueFunction([step = values.step](float value, int) { return textOf(value, step); });
-    return std::make_unique<juce::AudioParameterFloat>(versioned, name, range, values.initial, attributes);
+    return std::make_unique<juce::AudioParameterFloat>(versioned, name, rangeOf(values), values.initial, attributes);
 }
 
 void add(Layout& layout, const String& id, const String& name, const ParameterValues& values)

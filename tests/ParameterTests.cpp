@@ -111,6 +111,21 @@ TEST_F(Parameters, startWithTheirDefaultsInTheirRanges)
     EXPECT_EQ(find("evtCircuitRelease").getValue(), 1.0f);
 }
 
+// A rounding error is enough for other notes in a song that was saved and opened again.
+TEST_F(Parameters, comeBackToTheDefaultThatTheyStartWith)
+{
+    for (auto* const each : processor.getParameters())
+    {
+        auto& parameter = dynamic_cast<juce::RangedAudioParameter&>(*each);
+        const auto& value = *processor.parameters.getRawParameterValue(parameter.paramID);
+        const float before = value, normalised = parameter.getDefaultValue();
+        parameter.setValueNotifyingHost(normalised > 0.5f ? 0.0f : 1.0f);
+        EXPECT_NE(value, before) << parameter.paramID;
+        parameter.setValueNotifyingHost(normalised);
+        EXPECT_EQ(value, before) << parameter.paramID;
+    }
+}
+
 TEST_F(Parameters, showAZeroWithoutASign)
 {
     for (const auto* each : processor.getParameters())
