@@ -1,6 +1,7 @@
 // One block of the host: commands in, the block cut where automation moves a parameter, sound and notes out.
 #include "plugin/Processor.h"
 
+#include <algorithm>
 #include <cmath>
 #include <utility>
 
@@ -13,6 +14,11 @@ juce::Optional<juce::AudioPlayHead::PositionInfo> songPosition(const juce::Audio
 {
     const auto position = host != nullptr ? host->getPosition() : juce::nullopt;
     return position && position->getIsPlaying() ? position : juce::nullopt;
+}
+
+bool resetsRoom(const Action& action)
+{
+    return action.kind == ActionKind::workshopGesture && action.argument == resetGesture;
 }
 } // namespace
 
@@ -93,7 +99,10 @@ void Processor::handOverNotes(juce::MidiBuffer& midi)
 
 void Processor::renderLive(juce::AudioBuffer<float>& buffer, const juce::MidiBuffer& midi, int start, Frame block)
 {
-    readLiveParameters(true);
+    // What begins anew begins with the values that the player sees.
+    const std::span actions(blockActions.data(), (std::size_t) blockActionCount);
+    const bool beginsAnew = block.restart != Restart::none || std::ranges::any_of(actions, resetsRoom);
+    readLiveParameters(!beginsAnew);
     prepareAutomation(hostCurves.points(), hostCurves.base());
     if (isRecording())
         record(block, midi);

@@ -162,6 +162,30 @@ TEST(Workshop, aKeyAtTheEndOfALineIsPlayedOnAlsoBehindAnotherPage)
     }
 }
 
+TEST(Workshop, whatBeginsAnewBeginsWithTheValuesThatOneSees)
+{
+    for (const bool opensProject : { false, true })
+    {
+        std::vector<float> reference;
+        for (const float end : { 28.0f, 28.004f })    // which the window shows and saves as 28
+        {
+            Page page({ { "workshopExtended", 2.0f } });
+            page.endLine("lorenzRho", end);
+            juce::MemoryBlock project;
+            page.processor->getStateInformation(project);
+            if (opensProject)
+                page.processor->setStateInformation(project.getData(), (int) project.getSize());
+            else
+                page.act(ActionKind::workshopGesture, {}, resetGesture);
+            page.left.clear();
+            page.render(240000);
+            if (reference.empty())
+                reference = page.left;
+            EXPECT_EQ(page.left, reference) << opensProject;
+        }
+    }
+}
+
 // Some rooms put off what is costly until the next picture, however long the host's blocks are.
 TEST(Workshop, aLineEndsInTimeAtEveryBufferSize)
 {
