@@ -35,10 +35,15 @@ void HostCurves::begin(int length, bool anew) noexcept
 bool HostCurves::add(std::size_t place, const juce::RangedAudioParameter& parameter, float latest, int offset,
                      float value) noexcept
 {
+    // Some hosts draw each block's curve up to the first sample of the next.
+    const bool endsBlock = offset == blockLength && !parameter.isDiscrete();
+    offset -= endsBlock ? 1 : 0;
     if (offset < 0 || offset >= blockLength || count == collected.size() || !std::isfinite(value))
         return false;
 
     Curve& curve = curves[place];
+    if (endsBlock && curve.block == block && curve.end == value)
+        return true;    // a flat line: a ramp would cut the block into frames of one sample for nothing
     const std::uint64_t previousBlock = std::exchange(curve.block, block);
     const bool isFirst = previousBlock != block;
     if (isFirst)
