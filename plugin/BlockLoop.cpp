@@ -3,7 +3,6 @@
 
 #include <algorithm>
 #include <cmath>
-#include <utility>
 
 namespace kelmo
 {
@@ -33,12 +32,10 @@ void Processor::processBlock(juce::AudioBuffer<float>& buffer, juce::MidiBuffer&
         return;
     }
 
-    // Some hosts export without a restart: what one has listened to before would sound on in the file. And some let blocks
-    // pass before the song begins, now more and now fewer.
-    const bool wasExporting = std::exchange(exporting, isNonRealtime());
-    const bool songBegins = !std::exchange(songRuns, songPosition(getPlayHead()).hasValue()) && songRuns;
-    if (exporting && (!wasExporting || (songBegins && !isRecording() && !isReplaying())))
+    if (exportBegins())
         reset();
+    exporting = isNonRealtime();
+    songRuns = songPosition(getPlayHead()).hasValue();
 
     midiOutput().clear();
     if (interrupted.exchange(false))
@@ -60,6 +57,14 @@ void Processor::processBlock(juce::AudioBuffer<float>& buffer, juce::MidiBuffer&
         publish();
 
     handOverNotes(midi);
+}
+
+// Some hosts export without a restart: what one has listened to before would sound on in the file. And some let blocks
+// pass before the song begins, now more and now fewer.
+bool Processor::exportBegins() const
+{
+    return isNonRealtime()
+           && (!exporting || (!songRuns && !isRecording() && !isReplaying() && songPosition(getPlayHead())));
 }
 
 // The host has stopped us in between: nothing sounds any more, and keys may have been let go unheard.

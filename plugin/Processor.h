@@ -171,6 +171,7 @@ private:
     HostClock readHostClock() const;
     void renderLive(juce::AudioBuffer<float>&, const juce::MidiBuffer&, int start, Frame block);
     Frame cutFrame(const Frame& block, int start, bool first) noexcept;    // up to where a parameter changes
+    bool exportBegins() const;                                      // with the block that the host hands over
     void beginAfterSilence() noexcept;
     void handOverNotes(juce::MidiBuffer&);
     void refreshLatency();

@@ -32,8 +32,8 @@ void finishVstAutomation(juce::AudioProcessor* processor)
 
 void Processor::beginNativeAutomation(int blockLength)
 {
-    // No curve goes on from before a stop of the host, or into an export, which begins with the song.
-    hostCurves.begin(blockLength, interrupted || (isNonRealtime() && !(exporting && songRuns)));
+    // No curve goes on from before a stop of the host, or into an export.
+    hostCurves.begin(blockLength, interrupted || exportBegins());
 }
 
 bool Processor::appendNativeAutomation(juce::AudioProcessorParameter* parameter, int offset, float newValue)

@@ -69,14 +69,18 @@ TEST_F(Automation, startsFromTheValueBeforeTheBlock)
 // After each block the framework puts the parameter on its nearest step.
 TEST_F(Automation, goesOnFromTheExactPointUnlessTheParameterWasMovedOrTheHostHasStopped)
 {
-    constexpr struct { const char* id; float point, moved, next, between; bool stops = false; } cases[] = {
+    constexpr struct { const char* id; float point, moved, next, between; bool stops = false, exports = false; } cases[] = {
         { "angle", 10.4f, 10.0f, 10.8f, 10.6f },
         { "angle", 10.4f, 20.0f, 10.8f, 15.4f },
         { "life", 13.4f, 13.0f, 13.9f, 14.0f },
         { "angle", 10.4f, 10.0f, 10.8f, 10.4f, true },
+        { "angle", 10.4f, 10.0f, 10.8f, 10.6f, false, true },    // also where the song stands still
     };
+    host.prepare();
     for (const auto& c : cases)
     {
+        host.processor->setNonRealtime(c.exports);
+        host.render(1);
         auto* const parameter = host.processor->parameters.getParameter(c.id);
         const auto& range = parameter->getNormalisableRange();
         begin(2);
