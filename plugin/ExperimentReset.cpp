@@ -4,7 +4,6 @@
 #include "world/WaveParameters.h"
 
 #include <algorithm>
-#include <initializer_list>
 #include <iterator>
 
 namespace kelmo
@@ -132,12 +131,13 @@ void Processor::resetExperiment()
     if (shown == Lab::sound)
         return resetSoundWaves(*this);
 
-    resetAll(*this, std::initializer_list<const char*> { "instrument", "quantize" });
+    setToDefault(*this, "instrument");
     if (shown == Lab::workshop)
         resetWorkshop(*this);
     else if (shown == Lab::waves)
         resetWaveTank(*this);
     else
         resetParticleLab(*this);
+    setToDefault(*this, "quantize");    // last: with another latency, some hosts write back the state of that moment
 }
 } // namespace kelmo
