@@ -53,6 +53,7 @@ void Processor::processBlock(juce::AudioBuffer<float>& buffer, juce::MidiBuffer&
 
     if (projectDirty && !isReplaying())
         updateProject();
+    followLatency();
     if (changed)
         publish();
 
@@ -155,6 +156,17 @@ HostClock Processor::readHostClock() const
     return clock;
 }
 
+// A host that hears of another latency may start us anew, or write back the state that it reads at that moment. So a take
+// ends first, and what the window has asked for is done.
+void Processor::followLatency()
+{
+    const int latency = latencyFor(quantizeMode);
+    if (latency == reportedLatency || isRecording() || isReplaying() || !isSettled())
+        return;
+    reportedLatency = latency;
+    callMessageThread();
+}
+
 void Processor::refreshLatency()
 {
     reportedLatency = latencyFor((int) storedValue("quantize"));
@@ -175,9 +187,11 @@ void Processor::callMessageThread()
 
 void Processor::handleAsyncUpdate()
 {
-    reportLatency();
+    // First: what a host has not heard of counts as saved once it has written the state back, for another latency.
+    reportFinishedWork();
     if (recordingInterrupted.exchange(false))
         reportUnsavedWork();
+    reportLatency();
     if (!isRecording())
         saveTake();    // one that was loaded, before the host asks for it
 }

@@ -244,9 +244,6 @@ void Processor::configureEventTiming(const Frame& frame)
     const int latency = latencyFor(quantizeMode);
     if (latency != latencyBefore)
         lastingBridge.raise();
-    // A host that hears of another latency may start us anew, which would end a replay: it keeps the player's own.
-    if (!isReplaying() && reportedLatency.exchange(latency) != latency)
-        callMessageThread();
 
     const double tempo = frame.clock.quarterNotesPerSample;
     const bool jumped = !frame.continuation && std::abs(frame.clock.ppqPosition - expectedPpq) > 0.01;

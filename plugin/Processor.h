@@ -174,6 +174,7 @@ private:
     bool exportBegins() const;                                      // with the block that the host hands over
     void beginAfterSilence() noexcept;
     void handOverNotes(juce::MidiBuffer&);
+    void followLatency();
     void refreshLatency();
     void reportLatency();
     void callMessageThread();                                       // any thread; it answers with handleAsyncUpdate
@@ -302,6 +303,7 @@ private:
     // The host hears of parameters only, and would close the song without a question. Message thread, and with no lock
     // held: the host may wait for a block to end.
     void reportUnsavedWork();
+    bool isSettled() const noexcept;                                // all that the window has asked for is in the state
     bool hasUnsavedWork = false;                                    // that the host has not heard of. Message thread
     void keepPoseName(int slot, const juce::String& name);
     void restoreProject();                                          // these three: audio thread

@@ -148,13 +148,18 @@ void Processor::reportFinishedWork(bool windowCloses)
         return;
     {
         const juce::ScopedTryLock noBlockRuns(getCallbackLock());
-        const bool isDone = noBlockRuns.isLocked() && actionFifo.getNumReady() == 0 && takeCommand == TakeCommand::none
-                            && restartRequested == Restart::none && !projectDirty;
+        const bool isDone = noBlockRuns.isLocked() && isSettled();
         if (!isDone && !windowCloses)
             return;
     }
     hasUnsavedWork = false;
     reportUnsavedWork();
+}
+
+bool Processor::isSettled() const noexcept
+{
+    return actionFifo.getNumReady() == 0 && takeCommand == TakeCommand::none && restartRequested == Restart::none
+           && !projectDirty;
 }
 
 void Processor::reportUnsavedWork() { updateHostDisplay(ChangeDetails().withNonParameterStateChanged(true)); }

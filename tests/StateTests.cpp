@@ -195,9 +195,14 @@ TEST(Latency, isReportedWhileEventsReachBackToTheGrid)
         EXPECT_EQ(host.processor->getLatencySamples(), c.samples) << c.timing;
 
         host.set("quantize", c.samples > 0 ? 0.0f : 3.0f);
-        host.render(1);
-        host.inside.deliverUpdates();
-        EXPECT_EQ(host.processor->getLatencySamples() > 0, c.samples == 0) << "changed while it plays";
+        for (const TakeCommand command : { TakeCommand::record, TakeCommand::stop })
+        {
+            host.processor->commandTake(command);
+            host.render(1);
+            host.inside.deliverUpdates();
+            const bool isReported = (host.processor->getLatencySamples() > 0) == (c.samples == 0);
+            EXPECT_EQ(isReported, command == TakeCommand::stop) << "a host may write back the state, without the recording";
+        }
     }
 }
 } // namespace
