@@ -171,7 +171,8 @@ void readBodies(const juce::ValueTree& tree, Scene scene, ProjectState::Pose& po
         if (body.mass < lightestBody)
             body.mass = 0.0f;
     }
-    const bool needsTwo = scene == Scene::chaosPendulum || scene == Scene::coupledSprings;
+    // Without a copy of its world, such a pose is worked out from both.
+    const bool needsTwo = !pose.used && (scene == Scene::chaosPendulum || scene == Scene::coupledSprings);
     if (needsTwo && pose.bodyCount < 2)
         pose.bodyCount = 0;
 }

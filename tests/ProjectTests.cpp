@@ -338,6 +338,26 @@ TEST(Project, isStoredAgainAsItWasOpened)
     EXPECT_EQ(another.inside.world().barriers[0].a, (Vec { 4.705f, -2.9f }));
 }
 
+TEST(Project, keepsAPoseWithASingleSphere)
+{
+    for (const Scene scene : { Scene::freeFall, Scene::chaosPendulum, Scene::coupledSprings })
+    {
+        Host host;
+        host.prepare();
+        host.processor->loadScene(scene);
+        host.render(1);
+        while (host.inside.world().count > 1)
+            host.act(ActionKind::eraseBody, {}, (std::int32_t) host.inside.world().bodies[1].id);
+        host.act(ActionKind::savePose);
+        Host another;
+        another.prepare();
+        load(another, *saved(host).createXml());
+        another.render(1);
+        EXPECT_TRUE(another.inside.snapshot().poseRecallable[0]) << (int) scene;
+        EXPECT_EQ(another.inside.world().count, 1) << (int) scene;
+    }
+}
+
 TEST(Project, waitsForARestartThatIsStillToCome)
 {
     Host host;
