@@ -85,7 +85,7 @@ build()
     # CMake refuses to go on in a folder that was moved.
     local begun
     begun=$(sed -n 's/^CMAKE_CACHEFILE_DIR:INTERNAL=//p' "$releaseFolder/CMakeCache.txt" 2> /dev/null) || true
-    [ "$begun" -ef "$releaseFolder" ] || rm -rf "$releaseFolder"
+    [ -z "$begun" ] || [ "$begun" -ef "$releaseFolder" ] || rm -rf "$releaseFolder"
     [ -f "$releaseFolder/CMakeCache.txt" ] || ! command -v ninja > /dev/null || options+=(-G Ninja)
     say "Configuring (the first time takes a minute or two)"
     cmake "${options[@]}" || fail "The build could not be configured."
