@@ -71,8 +71,6 @@ Editor::Editor(Processor& owner)
     addChildComponent(labGuide);
     addChildComponent(question);
     addChildComponent(library);
-    addChildComponent(cover);
-    cover.setAccessible(false);
     addHeader();
     addSharedControls();
     pages = { makeParticlePage(*this), makeWavePage(*this), makeSoundPage(*this), makeWorkshopPage(*this) };

@@ -10,7 +10,7 @@
 // - is made by a function below, which the list in Editor.cpp names.
 //
 // While a take replays, the frame calls only layoutView() and refreshView(): the view then shows the recorded snapshots,
-// not what the player has set, and there are no controls.
+// not what the player has set, and there are no controls. A view in which the mouse changes the experiment rests.
 #pragma once
 
 #include "editor/Controls.h"
@@ -89,6 +89,7 @@ public:
     // One event type's channel, instrument and note, the timing, and what else the page has there.
     void placeEventRouting(juce::Rectangle<int>& area, std::span<const LayoutRow> below = {});
     void relayout();                                       // after a tab or a view has changed
+    void restWhileReplaying(juce::Component& view) const;  // for one in which the mouse changes the experiment
     void refreshEventChoices();                            // before the event routing is placed
 
     int roomTab = 0;                                       // of the room on the Experiments page
@@ -155,7 +156,6 @@ private:
     std::unique_ptr<Snapshot> latest = std::make_unique<Snapshot>();
     std::uint64_t snapshotVersion = 0;
     TakeStatus take;                                       // at the latest refresh
-    juce::Component cover;                                 // over the view while a take replays: it takes the mouse
     std::map<std::string, std::unique_ptr<Control>, std::less<>> controls;
     std::vector<Fader*> faders;
     std::vector<std::pair<Control*, bool (*)(const Editor&)>> switchedControls;    // and when each can be used

@@ -175,10 +175,12 @@ void Editor::layoutReplay(Area buttons)
     button("resetDefaults").setVisible(false);
     button("replay").place(buttons.withTrimmedTop(1).withWidth(std::min(buttons.getWidth(), 96)));
     caption("takeTime").place(buttons.withTrimmedLeft(108));
-    cover.setBounds(viewArea);
-    cover.setVisible(true);
-    cover.toFront(false);
-    labGuide.toFront(false);
+}
+
+void Editor::restWhileReplaying(juce::Component& view) const
+{
+    view.setEnabled(!isReplaying());
+    view.setInterceptsMouseClicks(!isReplaying(), true);
 }
 
 // ---- Rows of controls

@@ -178,6 +178,7 @@ void ParticlePage::layoutView()
 {
     stage.setBounds(editor.viewArea);
     stage.setVisible(true);
+    editor.restWhileReplaying(stage);
 }
 
 void ParticlePage::layout(Area buttons)

@@ -191,6 +191,7 @@ void SoundPage::layoutView()
     juce::Component& view = *views[showsEffects() ? 2 : showsGuide ? 1 : 0];
     view.setBounds(editor.viewArea);
     view.setVisible(true);
+    editor.restWhileReplaying(tube);       // which lets go of its source
     scope.showRecording(editor.isReplaying());
 }
 

@@ -255,6 +255,7 @@ void WavePage::layoutView()
     }
     tank.setBounds(area);
     tank.setVisible(true);
+    editor.restWhileReplaying(tank);
     tank.pickupMode = section == Section::pickups && !editor.isReplaying();
     const bool placesOscillators = section == Section::oscillators && !editor.isReplaying();
     if (tank.oscillatorMode && !placesOscillators)

@@ -76,6 +76,7 @@ public:
     {
         view.setBounds(editor.viewArea);
         view.setVisible(true);
+        editor.restWhileReplaying(view);
     }
     void layout(Area buttons) override;
     void paint(juce::Graphics&) override;

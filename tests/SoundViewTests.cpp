@@ -159,6 +159,21 @@ TEST_F(SoundViewTest, whatStandsInTheTubeIsMovedAsAParameterAndStaysInside)
     EXPECT_EQ(std::pair(edits.begun, edits.ended), std::pair(1, 1));
 }
 
+TEST_F(SoundViewTest, aReplayTakesTheSourceOutOfTheHand)
+{
+    host.processor->commandTake(TakeCommand::record);
+    show();
+    host.processor->commandTake(TakeCommand::stop);
+    show();
+    press({ 312, 209 });
+    host.processor->commandTake(TakeCommand::replay);
+    host.render(64);
+    editor->refreshEditor();
+    drag({ 389, 209 });
+    EXPECT_EQ(std::pair(edits.begun, edits.ended), std::pair(1, 1));
+    EXPECT_TRUE(edits.changed.empty());
+}
+
 TEST_F(SoundViewTest, aDoubleClickAddsAPanelAndAPulseAndARightClickRemovesIt)
 {
     click({ 736, 300 }, left, 2);

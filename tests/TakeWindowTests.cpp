@@ -1,5 +1,6 @@
 // While a take replays, the window shows the recording and leaves the player's settings alone.
 #include "editor/Tank.h"
+#include "editor/WaveScope.h"
 #include "tests/support/Tour.h"
 
 #include <gtest/gtest.h>
@@ -24,12 +25,18 @@ bool explains(const juce::Component& part, const juce::String& experiment)
     return std::ranges::any_of(part.getChildren(), [&](const auto* child) { return explains(*child, experiment); });
 }
 
-const Tank* shownTank(const Window& window)
+template <typename View> const View* shownView(const Window& window)
 {
     for (const juce::Component* const child : window.editor->getChildren())
-        if (const auto* const tank = dynamic_cast<const Tank*>(child); tank != nullptr && tank->isVisible())
-            return tank;
+        if (const auto* const view = dynamic_cast<const View*>(child); view != nullptr && view->isVisible())
+            return view;
     return nullptr;
+}
+const Tank* shownTank(const Window& window) { return shownView<Tank>(window); }
+
+bool getsTheMouse(const Window& window, const juce::Component& view)
+{
+    return window.editor->getComponentAt(view.getBounds().getCentre()) == &view;
 }
 } // namespace
 
@@ -44,7 +51,7 @@ TEST(TakeWindow, showsTheRecordingWhileItReplays)
     constexpr int rate = 8000;    // a minute is rendered faster
     window.host.sampleRate = rate;
     window.host.prepare();
-    window.open({ { "button Wave Tank" } });
+    window.open({ { "button Wave Tank" }, { "button Measure" } });
     play(512);
     EXPECT_TRUE(shows(window, "No take"));
     EXPECT_EQ(window.find("button Replay"), nullptr);
@@ -60,9 +67,13 @@ TEST(TakeWindow, showsTheRecordingWhileItReplays)
     window.take({ "button Replay" });
     play(2 * rate);
     EXPECT_TRUE(shows(window, "0:02"));
+    window.editor->setVisible(true);
     const Tank* const tank = shownTank(window);
     ASSERT_NE(tank, nullptr);
-    EXPECT_NE(window.editor->getComponentAt(tank->getBounds().getCentre()), tank) << "the mouse does nothing there";
+    EXPECT_FALSE(getsTheMouse(window, *tank)) << "it would change the experiment";
+    const auto* const scope = shownView<WaveScope>(window);
+    ASSERT_NE(scope, nullptr);
+    EXPECT_TRUE(getsTheMouse(window, *scope));
     for (const char* control : { "button Record", "button Wave Tank", "button Reset defaults", "button Excite pair",
                                  "slider Global time scale", "slider Gain" })
         EXPECT_EQ(window.find(control), nullptr) << control;
