@@ -1,4 +1,4 @@
-// Typing always chooses the first match, so that the Return key opens it.
+// Typing chooses the experiment with that name, or else the first match, so that the Return key opens it.
 #include "editor/Library.h"
 
 #include "editor/Theme.h"
@@ -168,7 +168,9 @@ void Library::filter()
             matches.push_back(&experiment);
     list.updateContent();
     list.deselectAllRows();
-    list.selectRow(0);
+    const auto named = std::ranges::find_if(matches, [name = search.getText().trim()](const Experiment* experiment)
+                                            { return experiment->name.equalsIgnoreCase(name); });
+    list.selectRow(named != matches.end() ? (int) (named - matches.begin()) : 0);
     showSelection();
 }
 

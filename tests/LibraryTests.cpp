@@ -160,10 +160,13 @@ TEST(Library, wordsLabAndFavouritesNarrowTheListTogether)
     EXPECT_EQ(reader.names().size(), 77);
 
     reader.list().selectRow(40);
-    reader.type("wormhole");
     auto& search = childOf<juce::TextEditor>(reader.library);
-    search.onReturnKey();
-    EXPECT_EQ(reader.opened, "Wormhole");
+    for (const Experiment& experiment : allExperiments())    // also where the articles of others have the word
+    {
+        reader.type(experiment.name.toLowerCase().toRawUTF8());
+        search.onReturnKey();
+        EXPECT_EQ(reader.opened, experiment.name);
+    }
 
     reader.library.browse();
     search.focusGained(juce::Component::focusChangedDirectly);
