@@ -196,18 +196,17 @@ Vec externalField(Vec place, const Settings& s, const Model& model)
 // Grains hang together where no wider gap than 1.6 spacings parts them.
 Clusters clustersOf(const State& state)
 {
-    constexpr std::uint8_t none = 255;
     Clusters clusters;
-    clusters.labels.fill(none);
+    std::array<bool, grainCount> taken {};
     std::array<std::uint8_t, grainCount> found;
     for (std::size_t first = 0; first < grainCount; ++first)
     {
-        if (state.grains[first].lost || clusters.labels[first] != none)
+        if (state.grains[first].lost || taken[first])
             continue;
         int size = 0;
         const auto take = [&](std::size_t grain)
         {
-            clusters.labels[grain] = (std::uint8_t) clusters.count;
+            taken[grain] = true;
             found[(std::size_t) size++] = (std::uint8_t) grain;
         };
         take(first);
@@ -215,7 +214,7 @@ Clusters clustersOf(const State& state)
             for (std::size_t other = first + 1; other < grainCount; ++other)
             {
                 const Vec way = state.grains[other].position - state.grains[found[(std::size_t) next]].position;
-                if (clusters.labels[other] == none && !state.grains[other].lost && dot(way, way) <= 0.07901235f)
+                if (!taken[other] && !state.grains[other].lost && dot(way, way) <= 0.07901235f)
                     take(other);
             }
         clusters.largest = std::max(clusters.largest, size);

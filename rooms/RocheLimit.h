@@ -86,7 +86,6 @@ struct State
 // Grains that hang together.
 struct Clusters
 {
-    std::array<std::uint8_t, grainCount> labels {};    // 0 is that of the middle grain, or of the first that is left
     int count = 0;
     int largest = 0;               // grains
 };

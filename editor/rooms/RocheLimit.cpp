@@ -64,7 +64,8 @@ const Colour ice { 0xff9edce8 }, amber { 0xfff7b58a }, violet { 0xffc7a7f9 };
 const Colour dialFace { 0xff151e33 }, fieldFace { 0xff0c1323 };
 constexpr double shownTime = 8.0;              // of the history
 
-Colour colourOf(std::uint8_t cluster) { return cluster == 0 ? ice : cluster % 2 == 1 ? amber : violet; }
+// A grain has the colour of the gate that it has passed.
+Colour colourOf(const Grain& grain) { return grain.gates == 0 ? ice : grain.gates % 2 == 1 ? amber : violet; }
 
 class View : public RoomView<Picture>
 {
@@ -200,7 +201,8 @@ void View::paint(Graphics& g) const
         for (std::size_t grain = 0; grain < grainCount; ++grain)
             drawGrain(g, grain);
         g.setColour(ivory.withAlpha(0.83f));   // the grain that the view follows
-        ring(g, grains().origin, grainRadius() + 3.7f, 1.05f);
+        if (!state().grains[0].lost)
+            ring(g, grains().origin, grainRadius() + 3.7f, 1.05f);
         drawCrossings(g);
     }
     drawDial(g);
@@ -250,7 +252,7 @@ void View::drawTrails(Graphics& g) const
         Trace path;
         for (std::size_t i = 0; i < trail.size(); ++i)
             path.add(screen(trail[i][grain]));
-        g.setColour(colourOf(clusters().labels[grain]).withAlpha(0.27f));
+        g.setColour(colourOf(state().grains[grain]).withAlpha(0.27f));
         g.strokePath(path, juce::PathStrokeType(1.05f));
     }
 }
@@ -279,7 +281,7 @@ void View::drawGrain(Graphics& g, std::size_t index) const
         return;
     }
     const float radius = grainRadius();
-    const Colour colour = colourOf(clusters().labels[index]);
+    const Colour colour = colourOf(grain);
     const Colour stone = colour.withMultipliedBrightness(0.63f + 0.032f * (float) (13 * index % 11));
     g.setGradientFill({ stone.brighter(0.52f), place.translated(-0.26f * radius, -0.35f * radius), stone.darker(0.88f),
                         place.translated(0.88f * radius, 0.68f * radius), true });
