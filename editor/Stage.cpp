@@ -125,8 +125,11 @@ void Stage::extendTrails(double now)
 
         const int places = (int) trail->points.size();
         const Vec way = body.position - trail->newest().position;
-        // It counts down, and starts anew when a portal or a rebirth puts the body somewhere else.
-        const bool leapt = body.portalCooldown > std::exchange(trail->portalCooldown, body.portalCooldown);
+        // Through a wall it comes in again at the opposite one: far off, and against its flight before or after.
+        const float along = std::min(dot(way, std::exchange(trail->flight, body.velocity)), dot(way, body.velocity));
+        const bool tunnelled = dot(way, way) > 1.0f && along < 0.0f;
+        // This counts down, and starts anew when a portal or a rebirth puts the body somewhere else.
+        const bool leapt = body.portalCooldown > std::exchange(trail->portalCooldown, body.portalCooldown) || tunnelled;
         trail->body = body.id;
         if (trail->count > 0 && dot(way, way) < 0.0004f)     // 2 cm: a body at rest writes nothing
             continue;

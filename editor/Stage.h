@@ -52,7 +52,8 @@ private:
     struct Trail                            // where a body has been
     {
         std::int32_t body = 0;              // its id; 0: free
-        std::int32_t portalCooldown = 0;    // of the body at the newest point
+        std::int32_t portalCooldown = 0;    // these two: of the body at the newest point
+        Vec flight;                         // m/s
         std::array<TrailPoint, 180> points;
         int count = 0;
         int head = 0;                       // the next place to write

@@ -203,15 +203,18 @@ TEST_F(StageTest, theArrowInTheCornerPointsWhereGravityPulls)
     }
 }
 
-TEST_F(StageTest, aSphereLeavesATrailButNotThroughAPortal)
+TEST_F(StageTest, aSphereLeavesATrailButNotThroughAPortalOrAWall)
 {
     load(Scene::wormhole);
     auto snapshot = std::make_unique<Snapshot>();
     host.processor->read(*snapshot, nullptr);
     Body& body = snapshot->bodies[0];
-    for (const bool leaps : { false, true })
+    constexpr struct { float flight; int cooldown; bool leaps; } cases[] = { { 9.0f, 0, false }, { 9.0f, 72, true },
+                                                                             { -9.0f, 0, true } };
+    for (const auto& [flight, cooldown, leaps] : cases)
     {
         body.position = { -1.6f, 1.3f };
+        body.velocity = { flight, 0.0f };
         body.portalCooldown = 0;
         ++snapshot->resetCount;
         stage->update(*snapshot);
@@ -222,9 +225,9 @@ TEST_F(StageTest, aSphereLeavesATrailButNotThroughAPortal)
         };
         const juce::Colour before = colourBetween();
         body.position.x = 2.1f;
-        body.portalCooldown = leaps ? 72 : 0;
+        body.portalCooldown = cooldown;
         stage->update(*snapshot);
-        EXPECT_EQ(colourBetween() == before, leaps);
+        EXPECT_EQ(colourBetween() == before, leaps) << flight << " " << cooldown;
     }
 }
 
