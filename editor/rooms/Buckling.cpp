@@ -243,7 +243,7 @@ void View::drawColumn(Graphics& g) const
     for (const auto& [alpha, width] : strokes)
     {
         const float axis = screen({}).y, reach = std::max(scale() * (float) column.deflection, 1.0f);
-        const Colour crest = accent.withAlpha(alpha);
+        const Colour crest = (column.deflection > 0.0 ? accent : steel).withAlpha(alpha);
         juce::ColourGradient colours(crest, 0.0f, axis - reach, crest, 0.0f, axis + reach, false);
         colours.addColour(0.5, steel.withAlpha(alpha));
         g.setGradientFill(colours);
