@@ -103,6 +103,8 @@ void View::paintStill(Graphics& g) const
 void View::paint(Graphics& g) const
 {
     const auto& [a, b, steps, generation] = picture.state;
+    const Graphics::ScopedSaveState clip(g);
+    g.excludeClipRegion({ 0, 0, 240, 74 });    // where the title stands
     drawTrail(g, &Moment::a, teal);
     light(g, screen(a), teal, 4.0f);
     if (picture.settings.second)
