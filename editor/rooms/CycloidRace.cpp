@@ -4,6 +4,7 @@
 #include "editor/rooms/RoomPage.h"
 
 #include <cmath>
+#include <cstring>
 #include <numbers>
 
 namespace kelmo::cycloid
@@ -147,6 +148,7 @@ private:
 
     void drawTracks(Graphics&) const;
     void drawGate(Graphics&, float x) const;
+    void drawMarker(Graphics&, Point, const char* name, Colour, bool nameAbove) const;
     void drawMarkers(Graphics&) const;
     void drawBeads(Graphics&) const;
     void drawCrossings(Graphics&) const;
@@ -241,14 +243,16 @@ void View::drawGate(Graphics& g, float x) const
     caption(g, "GATE", tag, gold, 8.0f, true, Justification::centred);
 }
 
-void drawMarker(Graphics& g, Point place, const char* name, Colour colour, bool nameAbove)
+void View::drawMarker(Graphics& g, Point place, const char* name, Colour colour, bool nameAbove) const
 {
     g.setColour(Colour(0xff151823));
     disc(g, place, 7.5f);
     g.setColour(colour.withAlpha(0.82f));
     ring(g, place, 7.5f, 1.25f);
-    caption(g, name, Rectangle<float>(104.0f, 14.0f).withCentre(place.translated(0.0f, nameAbove ? -16.0f : 17.0f)), colour,
-            8.5f, true, Justification::centred);
+    const float width = 8.0f * (float) std::strlen(name);      // px, and no letter is wider
+    const Point centre = place.translated(0.0f, nameAbove ? -16.0f : 17.0f);
+    const Rectangle<float> tag = Rectangle<float>(width, 14.0f).withCentre(centre);
+    caption(g, name, tag.constrainedWithin(field()), colour, 8.5f, true, Justification::centred);
 }
 
 void View::drawMarkers(Graphics& g) const
