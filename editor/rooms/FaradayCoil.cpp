@@ -251,7 +251,7 @@ void View::drawMagnet(Graphics& g, const Motion& motion) const
         caption(g, isNorth ? "N" : "S", pole, dark, 11.5f, true, Justification::centred);
     }
     const auto force = (float) (1000.0 * magnetForce(picture.settings, motion));       // mN
-    if (std::abs(force) < 1.0f)
+    if (pulled || std::abs(force) < 1.0f)
         return;
     const float reach = 17.0f + std::min(42.0f, 0.27f * std::abs(force));
     const Point from = centre.translated(0.0f, -28.0f);
