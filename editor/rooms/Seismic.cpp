@@ -216,8 +216,9 @@ void View::paint(Graphics& g) const
     drawArrivals(g);
     for (std::size_t station = 0; state().launched && station < stationCount; ++station)
         drawTrace(g, station);
-    const String note = state().note >= 0 ? "MIDI " + noteName(state().note) + "     " : String();
-    drawNote(g, area, note + String(state().time, 2) + " s", pHue);
+    drawNote(g, area, String(state().time, 2) + " s", pHue);
+    if (state().note >= 0)
+        drawNote(g, area.withTrimmedRight(68.0f /* for the time */), "MIDI " + noteName(state().note), lavender);
 }
 
 // Each wave where it is now, and where it was just before.
