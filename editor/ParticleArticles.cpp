@@ -116,8 +116,8 @@ constexpr Article articles[] = {
     // Domino Chain
     { "Spheres rest in a row until something touches them. A blow wakes the first, which wakes the second, and so a "
       "push travels through the whole row.",
-      "A run of notes goes along the row, as even as the gaps between the spheres. Afterwards they drift about, and "
-      "the tidy line dissolves into free play.",
+      "A run of notes goes along the row, as even as the gaps between the spheres. Then the push comes back from "
+      "the wall, and runs to and fro, ever softer, until the row rests.",
       "Press Reset to set up the row again, and throw a sphere into it from another side. Lower Global time scale "
       "to follow each blow. Air resistance can stop the run halfway. Keys drop more spheres until there are 24." },
     // Coupled Springs

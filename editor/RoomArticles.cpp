@@ -95,7 +95,7 @@ constexpr Article rooms[] = {
       "it likes and free none, while the faintest violet does: each electron needs a single grain of light that is "
       "strong enough.",
       "An electron sounds when it leaves the metal, and again when it reaches the other side or is turned back by "
-      "the voltage. Now and then a key frees none and stays silent.",
+      "the voltage. Not every key frees one: the first stays silent, and another now and then.",
       "Play keys to send single photons, or switch on Lamp. Drag the spectrum to change the colour. Then raise "
       "Retarding voltage until the last electron turns back, or let Set stopping voltage find that point." },
     // Seismic Array
@@ -111,9 +111,9 @@ constexpr Article rooms[] = {
       "of equal height show where it would cost no work to move.",
       "The tracer sounds when it starts, when it crosses a chosen line, with a higher or lower note for the "
       "direction, and when it touches a charge or the grounded plane.",
-      "Drag the charges and the probe, and press Release tracer. Shift-drag throws the tracer from any place. Keys "
-      "launch it too: the note sets the direction, a harder touch more speed. Potential gate moves the line that "
-      "sounds." },
+      "Drag the charges and the probe, and press Release tracer. Shift-drag throws the tracer from any place. Most "
+      "keys throw it out of the picture, but A sharp hits the blue charge, and so do A and G sharp if you play them "
+      "softly. Potential gate moves the line that sounds." },
     // Michelson Interferometer
     { "A beam of light is split in two, and both halves return from their mirrors and meet. If one path is half a "
       "wave longer, they cancel. So the pattern shows movements far smaller than a hair.",
