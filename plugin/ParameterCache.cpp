@@ -26,7 +26,8 @@ void Processor::param(const juce::String& parameterId)
     parameterIds[place] = parameterId;
     rangedParameters[place] = parameters.getParameter(parameterId);
     placeByHostIndex[(std::size_t) rangedParameters[place]->getParameterIndex()] = (int) place;
-    *raw = rangedParameters[place]->convertFrom0to1(rangedParameters[place]->getDefaultValue());    // as it will come back
+    // The framework has not rounded it yet, and a few would start beside the default that they come back to.
+    *raw = rangedParameters[place]->convertFrom0to1(rangedParameters[place]->getDefaultValue());
     ++registeredCount;
 }
 
